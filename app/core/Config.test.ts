@@ -9,11 +9,11 @@ test.each([
   ['on', false],
   ['0', false],
   ['', false],
-])('APPDEBUG "%s" is %s', (text, expected) => {
+])('APPDEBUG "%s" is read as %s', (text, expected) => {
   expect(readConfig({ ...buildConfig, APPDEBUG: text }).DEBUG).toBe(expected)
 })
 
-test('names the first setting that is missing, by its name in the build', () => {
+test('a missing setting is reported by its name in the build, and only the first one', () => {
   const without =
     (...keys: string[]) =>
     () =>

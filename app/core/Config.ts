@@ -19,7 +19,7 @@ export const readConfig = (source: Readonly<Record<string, unknown>>) => {
     SUPPORT_EMAIL: text('SUPPORT_EMAIL'),
     ELD_REGISTRATION_ID: text('ELD_REGISTRATION_ID'),
     ELD_IDENTIFIER: text('ELD_IDENTIFIER'),
-    /** The module maker's service for new firmware. Without an address nobody is asked. */
+    /** The module maker's service for new firmware. If empty, the app doesn't look for updates. */
     FIRMWARE_URL: text('FIRMWARE_URL'),
     FIRMWARE_KEY: text('FIRMWARE_KEY'),
     SENTRY_DSN: text('SENTRY_DSN'),
@@ -29,7 +29,8 @@ export const readConfig = (source: Readonly<Record<string, unknown>>) => {
 
 let config: ReturnType<typeof readConfig> | undefined
 
-// Read at the first use: a missing setting must fail the start, which can show it, not an import.
+// Read on first use. A missing setting must make the start fail, which can show the error, not an
+// import.
 export const Config = new Proxy({} as ReturnType<typeof readConfig>, {
   get: (_, name) => {
     config ??= readConfig(buildConfig)

@@ -1,8 +1,10 @@
 import { type Buffer, eventChannel } from './tasks'
 
-/** Tells its listeners what happens. `Events` has a member for each event, with what it brings. */
+/**
+ * Notifies listeners of events. `Events` has a member for each event, with the type of its value.
+ */
 export class Emitter<Events extends object> {
-  /** Never set: from here the compiler learns which events there are. */
+  /** Never set. It lets the compiler infer the events. */
   readonly events?: Events
   private readonly listeners = new Map<keyof Events, Set<(value: never) => void>>()
 
@@ -20,13 +22,13 @@ export class Emitter<Events extends object> {
   }
 }
 
-/** An emitter as those see it who only listen. */
+/** The part of an emitter that its listeners need. */
 export type Listenable<Events extends object> = Pick<
   Emitter<Events>,
   'events' | 'addListener' | 'removeListener'
 >
 
-/** Listens until the result is called. */
+/** Adds a listener. Call the result to remove it. */
 export function listen<Events extends object, E extends keyof Events>(
   emitter: Listenable<Events>,
   event: E,
@@ -36,7 +38,7 @@ export function listen<Events extends object, E extends keyof Events>(
   return () => emitter.removeListener(event, listener)
 }
 
-/** Keeps what an event brings until a task takes it. */
+/** Returns a channel that keeps an event's values until a task takes them. */
 export const eventChannelFromEmitter = <Events extends object, E extends keyof Events>(
   emitter: Listenable<Events>,
   event: E,

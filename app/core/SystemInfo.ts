@@ -2,7 +2,7 @@ import { deviceInfo } from 'app/platform/deviceInfo'
 
 let remembered: { deviceName: string; apiLevel: number; uniqueId: string } | undefined
 
-/** Who the application and the phone are. */
+/** Describes the app and the phone. */
 export const SystemInfo = {
   initialize: async () => {
     const deviceName = await deviceInfo.getDeviceName()

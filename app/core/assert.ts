@@ -1,4 +1,7 @@
-/** Stops an operation that has met what must not be. */
+/**
+ * Throws an error if the condition is false, so that the operation stops in a state that must not
+ * occur.
+ */
 export function assert(condition: unknown, message: string): asserts condition {
   if (!condition) throw new Error(message)
 }

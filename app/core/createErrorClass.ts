@@ -1,13 +1,13 @@
 interface ErrorOptions {
-  /** In place of the code's own text. */
+  /** Replaces the standard text of the code. */
   message?: string | null
-  /** Everything else becomes a property of the error. */
+  /** Every other option becomes a property of the error. */
   [field: string]: unknown
 }
 
 /**
- * Makes a type of errors that tell what went wrong by a code; each code is also a constant of the
- * type. A code without a text is refused with `unknownCode`.
+ * Creates a class of errors that have a code for what went wrong. Each code is also a constant of
+ * the class. A code without a text throws an error with the message `unknownCode`.
  */
 export function createErrorClass<Codes extends object>(
   name: string,
@@ -28,7 +28,7 @@ export function createErrorClass<Codes extends object>(
       Error.captureStackTrace?.(this, new.target)
     }
 
-    /** Whether it is an error of this type, with one of the codes. */
+    /** Returns true for an error of this class that has one of the codes. */
     static matchesCode(error: unknown, ...codes: string[]): boolean {
       return error instanceof CodedError && codes.includes(error.code)
     }

@@ -1,4 +1,4 @@
-/** Compares plain data: what JSON can hold. */
+/** Returns true if two values contain the same plain data, which is anything that JSON can hold. */
 export function deepEqual(a: unknown, b: unknown): boolean {
   if (Object.is(a, b)) return true
   if (typeof a !== 'object' || typeof b !== 'object' || a === null || b === null) return false

@@ -1,9 +1,9 @@
-/** Anything can be thrown; this makes an error of it. */
+/** Turns anything that was thrown into an error. */
 export function toError(thrown: unknown): Error {
   return thrown instanceof Error ? thrown : new Error(String(thrown))
 }
 
-/** For log lines such as `failed, error=${describeError(error)}`. */
+/** Describes an error for log lines such as `failed, error=${describeError(error)}`. */
 export function describeError(thrown: unknown): string {
   const { name, message } = toError(thrown)
   return `${name}, message=${message}`

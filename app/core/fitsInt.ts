@@ -1,2 +1,2 @@
-/** Whether the number is within the bounds of GraphQL's Int. */
+/** Returns true if the number fits into GraphQL's Int. */
 export const fitsInt = (value: number) => value >= -(2 ** 31) && value < 2 ** 31

@@ -47,7 +47,7 @@ test.each([
   [to16bitHexString(2 ** 16), '0000'],
   [headingToCardinal(354), 'N'],
   [headingToCardinal(11.25), 'NNE'],
-])('%s is %s', (text, expected) => {
+])('the formatted value %s is %s', (text, expected) => {
   expect(text).toBe(expected)
 })
 
@@ -56,12 +56,12 @@ test.each([
   ['tf', 'Freightliner', false],
   ['aa', 'ab', false],
   ['ABCD', 'abc', false],
-])('%s in %s: %s', (needle, haystack, matches) => {
+])('a fuzzy search for %s in %s returns %s', (needle, haystack, matches) => {
   expect(fuzzyMatch(needle, haystack)).toBe(matches)
   expect(fuzzyMatch(needle.toUpperCase(), haystack.toLowerCase(), true)).toBe(false)
 })
 
-test('key paths reach into objects', () => {
+test('key paths read and change values inside objects', () => {
   const object = { a: { b: 1 } }
   expect(getValueForKeyPath(setValueForKeyPath(object, 'a.b', 2), 'a..b')).toBe(2)
   expect(getValueForKeyPath(object, 'a.c.d')).toBeUndefined()

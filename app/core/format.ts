@@ -6,16 +6,17 @@ type Zone = string | number | Absent
 
 const CARDINALS = 'N NNE NE ENE E ESE SE SSE S SSW SW WSW W WNW NW NNW'.split(' ')
 
-// Fields of ELD reports: the empty text for an absent value, null for one that can't be written.
+// The functions below format fields of ELD reports. They return an empty text for a missing value,
+// and null for a value that can't be written.
 
-/** "2024-03-10" becomes "031024". */
+/** Converts "2024-03-10" to "031024". */
 export function formatDay(date: string | Absent) {
   if (!date) return ''
   const [, year, month, day] = /^\d\d(\d\d)-(\d\d)-(\d\d)$/.exec(date) ?? []
   return year ? month + day + year : null
 }
 
-/** "MMDDYY". */
+/** Formats the date as "MMDDYY". */
 export function formatDate(time: Temporal.Instant | Absent, zone: Zone) {
   if (!time) return ''
   return typeof zone === 'number'
@@ -23,7 +24,7 @@ export function formatDate(time: Temporal.Instant | Absent, zone: Zone) {
     : formatInZone(time, zone, 'MMDDYY')
 }
 
-/** "HHmmss". */
+/** Formats the time as "HHmmss". */
 export function formatTime(time: Temporal.Instant | Absent, zone: Zone) {
   if (!time) return ''
   return typeof zone === 'number'
@@ -31,7 +32,7 @@ export function formatTime(time: Temporal.Instant | Absent, zone: Zone) {
     : formatInZone(time, zone, 'HHmmss')
 }
 
-/** Whole hours west of UTC, in two digits. */
+/** Returns the difference from UTC in whole hours, with two digits and without a sign. */
 export function formatTzOffset(time: Temporal.Instant | Absent, zone: string | Absent) {
   if (!time) return ''
   if (!zone) return null
@@ -43,7 +44,7 @@ export function formatNumber(value: number | Absent, max = Infinity, decimals = 
   return value == null ? '' : limit(value, max, min).toFixed(decimals)
 }
 
-/** Hours as "HH:mm"; they are rounded to the decimals first. */
+/** Formats hours as "HH:mm", after rounding them to the number of decimals. */
 export function formatDuration(hours: number | Absent, max = Infinity, decimals = 1, min = 0) {
   if (hours == null) return null
   const minutes = Math.round(Number(formatNumber(hours, max, decimals, min)) * 60)
@@ -54,7 +55,7 @@ export function formatText(text: string | Absent, maxLength?: number) {
   return text?.slice(0, maxLength) ?? ''
 }
 
-/** A coordinate, or the letter that stands in place of one. */
+/** Formats a coordinate, or returns the letter that replaces it. */
 export function formatPosition(coordinate: number | string | Absent, isReduced = false) {
   if (coordinate == null) return ''
   if (typeof coordinate === 'string' && /^[MEX]$/.test(coordinate)) return coordinate
@@ -86,24 +87,24 @@ export function formatTimeForDisplay(time: Temporal.Instant | Absent, zone: stri
   return formatInZone(time, zone, 'HH:mm:ss')
 }
 
-/** "031024" becomes "03/10/24". */
+/** Converts "031024" to "03/10/24". */
 export function reformatDateForDisplay(text: string | Absent) {
   return text ? (readPairs(text)?.join('/') ?? null) : ''
 }
 
-/** "031024" becomes "3/10/24". */
+/** Converts "031024" to "3/10/24". */
 export function reformatDateForDisplayShort(text: string | Absent) {
   if (!text) return ''
   const [month, day, year] = readPairs(text) ?? []
   return year ? `${Number(month)}/${Number(day)}/${year}` : null
 }
 
-/** "093000" becomes "09:30:00". */
+/** Converts "093000" to "09:30:00". */
 export function reformatTimeForDisplay(text: string | Absent) {
   return text ? (readPairs(text)?.join(':') ?? null) : ''
 }
 
-/** One of the 16 points of the compass. */
+/** Returns one of the 16 points of the compass. */
 export function headingToCardinal(degrees: number | Absent) {
   return degrees == null ? '' : CARDINALS[Math.round(degrees / 22.5) & 15]
 }
@@ -116,7 +117,10 @@ function formatInZone(
   return time && zone ? formatPattern(time.toZonedDateTimeISO(zone), pattern) : null
 }
 
-/** Reports have hundreds of times, and reckoning with zones is slow. */
+/**
+ * Writes a time with a fixed offset. Reports have hundreds of times, and calculating with zones is
+ * slow.
+ */
 const writeAtOffset = (time: Temporal.Instant, minutes: number) =>
   new Date(time.epochMilliseconds + minutes * 60_000).toISOString()
 

@@ -8,7 +8,7 @@ test.each([
   [16_090, '10.0 mi'],
   [16_100, '10 mi'],
   [null, ' '],
-])('%s metres read "%s"', (meters, text) => {
+])('%s meters are shown as "%s"', (meters, text) => {
   expect(formatDistance(meters)).toBe(text)
 })
 
@@ -16,7 +16,7 @@ test.each([
   [40, '< 1min', '< 1 min'],
   [2700, '45min', '45 min'],
   [3900, '1h 5min', '1 h 5 min'],
-])('%d seconds on the way read "%s" or "%s"', (seconds, short, long) => {
+])('%d seconds of driving are shown as "%s" or "%s"', (seconds, short, long) => {
   expect([formatTravelTime(seconds), formatTravelTime(seconds, ' ')]).toEqual([short, long])
 })
 
@@ -26,7 +26,7 @@ test.each([
   [-5, [0, 0, 0]],
   [90_000, [25, 0, 0]],
   [null, [null, null, null]],
-])('%s seconds are %o', (time, expected) => {
+])('%s seconds are split into %o', (time, expected) => {
   const { hours, minutes, seconds } = convertTime(time)
   expect([hours, minutes, seconds]).toEqual(expected)
 })

@@ -2,7 +2,7 @@ import { KmToMiles, MetersToFeet } from './units'
 
 const maxFeet = 2000
 
-/** To the nearest 10 feet; from half a mile or so on in miles. */
+/** Rounds to the nearest 10 feet. Above 2,000 feet, returns miles. */
 function convertDistance(meters: number | null | undefined) {
   if (meters == null) return { distance: '', unit: '' }
   const feet = 10 * Math.round(meters * MetersToFeet * 0.1)
@@ -11,20 +11,20 @@ function convertDistance(meters: number | null | undefined) {
   return { distance: miles.toFixed(miles < 10 ? 1 : 0), unit: 'mi' }
 }
 
-/** Such as "12 mi". */
+/** Returns a text such as "12 mi". */
 export function formatDistance(meters: number | null | undefined) {
   const { distance, unit } = convertDistance(meters)
   return `${distance} ${unit}`
 }
 
-/** Such as "2h 5min"; with a blank as the gap "2 h 5 min". */
+/** Returns a text such as "2h 5min". With a space as the gap, it is "2 h 5 min". */
 export function formatTravelTime(seconds: number, gap = '') {
   const { hours, minutes } = convertTime(seconds)
   if (!hours && !minutes) return `< 1${gap}min`
   return `${hours ? `${hours}${gap}h ` : ''}${minutes}${gap}min`
 }
 
-/** Hours aren't wrapped into days. */
+/** Splits seconds into hours, minutes and seconds. Hours aren't converted to days. */
 export function convertTime(time: number | null | undefined) {
   if (time == null) return { hours: null, minutes: null, seconds: null }
   const value = Math.max(0, time)

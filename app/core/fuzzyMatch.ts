@@ -1,4 +1,6 @@
-/** The needle's characters are all in the haystack, in their order, adjacent or not. */
+/**
+ * Returns true if the haystack contains the needle's characters in the same order, adjacent or not.
+ */
 export function fuzzyMatch(needle: string, haystack: string, caseSensitive = false): boolean {
   if (!caseSensitive) return fuzzyMatch(needle.toLowerCase(), haystack.toLowerCase(), true)
   if (needle.length >= haystack.length) return needle === haystack

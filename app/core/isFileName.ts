@@ -1,2 +1,2 @@
-/** Whether an id from outside can name a file without leading to another folder. */
+/** Returns true if an ID from outside can be a file name without leading to another folder. */
 export const isFileName = (id: string) => !/[/\\%]|\.\.|^\.?$/.test(id)

@@ -1,4 +1,4 @@
-/** Whether a Base64 text is a whole PNG: one that was cut off has no end. */
+/** Returns true if a Base64 text is a complete PNG. If it was cut off, its end is missing. */
 export function isPng(base64: string) {
   try {
     const bytes = atob(base64)

@@ -7,6 +7,6 @@ test.each([
   ['/photos/7.jpg', '/photos/7.jpg'],
   ['file:///photos/7.jpg', 'file:///photos/7.jpg'],
   ['blob:http://localhost/7', 'blob:http://localhost/7'],
-])('the file %s lies at %s', (name, path) => {
+])('the file %s is located at %s', (name, path) => {
   expect(locateFile('/library', name)).toBe(path)
 })

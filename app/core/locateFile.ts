@@ -1,6 +1,6 @@
 /**
- * The path of a file that is kept by its name, as an update of the application may move its folders.
- * What is a path or an address already stays as it is.
+ * Returns the path of a file that is stored by its name, because an app update may move its
+ * folders. Paths and addresses are returned unchanged.
  */
 export const locateFile = (folder: string, name: string, prefix = '') =>
   /^(\/|\w+:.*\/)/.test(name) ? name : `${folder}/${prefix}${name}`

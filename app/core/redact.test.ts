@@ -22,11 +22,11 @@ test.each([
   ['body={"password":"cut off in the mid', 'body={"password":"***'],
   ['setting busy flag for token=12', 'setting busy flag for token=12'],
   ['failed to retrieve access token for user=7', 'failed to retrieve access token for user=7'],
-])('%s', (text, expected) => {
+])('redacting "%s" masks its secrets only', (text, expected) => {
   expect(redact(text)).toBe(expected)
 })
 
-test('finds secrets in JSON that JSON carries as text', () => {
+test('secrets are found in JSON that other JSON contains as text', () => {
   const body = (password: string) => JSON.stringify({ password, email: 'a@b.c' })
   const twice = (password: string) =>
     JSON.stringify({ body: JSON.stringify({ body: body(password) }) })
@@ -34,7 +34,7 @@ test('finds secrets in JSON that JSON carries as text', () => {
     expect(redact(twice(password))).toBe(twice('***'))
 })
 
-test('masks by key in objects, however deep, and leaves the original alone', () => {
+test("secrets in objects are masked by their key at any depth, and the original isn't changed", () => {
   const user = { name: 'Zoë', accessToken: 't', toJSON: () => ({ name: 'Zoë', accessToken: 't' }) }
   const state: Record<string, unknown> = {
     user,
@@ -59,8 +59,8 @@ test('masks by key in objects, however deep, and leaves the original alone', () 
   expect(user.accessToken).toBe('t')
 })
 
-// A pattern that looks ahead without a limit takes minutes for this.
-test('a megabyte of one word does not hold up the application', () => {
+// A pattern that looks ahead without a limit would take minutes for this.
+test("a megabyte without a space doesn't block the app", () => {
   const image = `image=${'tokenpassw'.repeat(100_000)}`
   expect(redact(image)).toBe(image)
 })

@@ -3,7 +3,8 @@ const SECRETS = 'token|secret|passw|signature|authorization|pincode|api-?key'
 
 const secret = new RegExp(SECRETS, 'i')
 const mayHoldSecret = new RegExp(`${SECRETS}|bearer`, 'i')
-// The name of a secret with what follows it up to the value: `"accessToken": `, `password=`.
+// The name of a secret and everything up to its value, for example `"accessToken": ` or
+// `password=`.
 const secretStart = new RegExp(
   `(?:${SECRETS})[\\w-]{0,40}(?:\\\\*["'])?\\s*[:=]\\s*|\\bbearer\\s+`,
   'gi',
@@ -14,8 +15,9 @@ const plainValue = /(?:true|false|null|undefined|(-?[\d.]+))(?![^\s,;&)}\]])/y
 const otherValue = /(?:(?:basic|bearer)\s+)?[^\s&]*/iy
 
 /**
- * The same without tokens, secrets, passwords and signatures: for everything that is logged or
- * reported. Texts are searched for `"password":"..."` and `password=...`, objects by their keys.
+ * Returns a copy without tokens, secrets, passwords and signatures. Use it for everything that is
+ * logged or reported. In texts, it finds `"password":"..."` and `password=...`. In objects, it
+ * finds secrets by their keys.
  */
 export function redact<T>(value: T): T {
   return (typeof value === 'string' ? redactText(value) : redactObject(value, new Map())) as T
@@ -43,15 +45,15 @@ function findValue(text: string, start: number, isToken: boolean): [number, numb
   }
   if (matchAt(bracket, text, start)) return [start, endOfBrackets(text, start)]
   const plain = matchAt(plainValue, text, start)
-  // The running numbers of the busy flags are called tokens too.
+  // The sequence numbers of busy flags are also called tokens.
   if (plain && (isToken || !plain[1])) return [start, start]
   return [start, start + (plain ?? matchAt(otherValue, text, start)!)[0].length]
 }
 
 function endOfQuoted(text: string, from: number, slashes: number, mark: string) {
   for (let end = text.indexOf(mark, from); end >= 0; end = text.indexOf(mark, end + 1)) {
-    // In JSON inside JSON the closing quote has as many backslashes as the opening one, and each
-    // backslash of the value stands there as twice that many and two.
+    // In JSON inside JSON, the closing quote has as many backslashes as the opening one. Each
+    // backslash in the value is written as twice that number plus two.
     if (slashesBefore(text, end, from) % (2 * slashes + 2) === slashes) return end - slashes
   }
   return text.length

@@ -1,4 +1,4 @@
-/** Keeps what a function gave for an object as long as the object lives; for frozen objects only. */
+/** Caches the function's result for each object. Use it for frozen objects only. */
 export function remember<K extends object, V>(compute: (object: K) => V): (object: K) => V {
   const results = new WeakMap<K, V>()
   return object => {

@@ -13,7 +13,7 @@ export interface Box {
 
 const radiusInMiles = 3959
 
-/** The angle between two points as seen from the centre of the earth, in radians. */
+/** Returns the angle between two points, as seen from the center of the earth, in radians. */
 export function getArc(a: Point, b: Point) {
   const [from, to] = [toRadians(a.latitude), toRadians(b.latitude)]
   const haversine =
@@ -24,7 +24,9 @@ export function getArc(a: Point, b: Point) {
 
 export const getMiles = (a: Point, b: Point) => radiusInMiles * getArc(a, b)
 
-/** The bearing at which the way from `a` to `b` begins: degrees clockwise from north. */
+/**
+ * Returns the direction in which the way from `a` to `b` starts, in degrees clockwise from north.
+ */
 export function getHeading(a: Point, b: Point) {
   const [from, to] = [toRadians(a.latitude), toRadians(b.latitude)]
   const east = toRadians(b.longitude - a.longitude)
@@ -33,10 +35,10 @@ export function getHeading(a: Point, b: Point) {
   return ((Math.atan2(y, x) * 180) / Math.PI + 360) % 360
 }
 
-/** From one heading to another: degrees to the right, below 0 to the left. */
+/** Returns the turn from one heading to another in degrees. A turn to the left is negative. */
 export const getTurn = (from: number, to: number) => ((to - from + 540) % 360) - 180
 
-/** How far along the line from `a` to `b`, from 0 to 1, it comes closest to the point. */
+/** Returns how far along the line from `a` to `b` it is closest to the point, from 0 to 1. */
 export function project(point: Point, a: Point, b: Point) {
   const shrink = Math.cos(toRadians(point.latitude))
   const [width, height] = [(b.longitude - a.longitude) * shrink, b.latitude - a.latitude]
@@ -45,7 +47,9 @@ export function project(point: Point, a: Point, b: Point) {
   return length === 0 ? 0 : Math.min(1, Math.max(0, (x * width + y * height) / length))
 }
 
-/** How far the line from `a` to `b` passes the point, as on a flat map. */
+/**
+ * Returns the distance in miles between the point and the line from `a` to `b`, as on a flat map.
+ */
 export function getMilesBeside(point: Point, a: Point, b: Point) {
   const share = project(point, a, b)
   const north = a.latitude + (b.latitude - a.latitude) * share - point.latitude

@@ -1,6 +1,9 @@
 import { withoutAccents } from './withoutAccents'
 
-/** By which a place is found, however its name is written: "Montréal", "St. John's" and "Ft. Worth" are "montreal", "st johns" and "fort worth". */
+/**
+ * Returns the form of a name by which a place is found, however the name is written. For example,
+ * "Montréal", "St. John's" and "Ft. Worth" become "montreal", "st johns" and "fort worth".
+ */
 export const toSearch = (name: string) =>
   withoutAccents(name)
     .toLowerCase()
@@ -8,6 +11,6 @@ export const toSearch = (name: string) =>
     .replace(/[^a-z0-9]+/g, ' ')
     .trim()
     .replace(/\bsaint\b/g, 'st')
-    // At the end MT is Montana.
+    // At the end of a name, MT is Montana.
     .replace(/\bft /g, 'fort ')
     .replace(/\bmt /g, 'mount ')

@@ -1,2 +1,2 @@
-/** The plain letters of a text, for whoever takes only these. */
+/** Removes accents from the letters of a text, for systems that only accept plain letters. */
 export const withoutAccents = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '')

@@ -35,7 +35,7 @@ beforeAll(async () => {
 
 afterAll(() => rm(folder, { recursive: true, force: true }))
 
-test('Android lets the application do what it needs, and nothing else', () => {
+test('the app gets the Android permissions and services that it needs, and nothing else', () => {
   const permissions = ['uses-permission', 'uses-permission-sdk-23'].flatMap(findInManifests)
   const names = permissions.map(permission => permission.getAttribute('android:name'))
   expect([...new Set(names)].sort()).toEqual([
@@ -56,10 +56,10 @@ test('Android lets the application do what it needs, and nothing else', () => {
     'android.permission.INTERNET',
     'android.permission.MODIFY_AUDIO_SETTINGS',
     'android.permission.POST_NOTIFICATIONS',
-    // Without it Android ends the application at the first position that the guidance's service tells.
+    // Without this, Android ends the app as soon as the service for guidance reports a position.
     'android.permission.RECEIVE_BOOT_COMPLETED',
     'android.permission.WAKE_LOCK',
-    // Before Android 10 the camera's photos take it.
+    // Before Android 10, photos from the camera require this.
     'android.permission.WRITE_EXTERNAL_STORAGE',
   ])
 
@@ -67,14 +67,14 @@ test('Android lets the application do what it needs, and nothing else', () => {
   const types = services.map(service => service.getAttribute('android:foregroundServiceType'))
   expect(types.filter(Boolean)).toEqual(['connectedDevice', 'location'])
 
-  // Without these Android hides the voices, the camera and the browser.
+  // Without these queries, Android hides the voices, the camera and the browser from the app.
   const queries = findInManifests('queries').map(String).join()
   expect(queries).toContain('android.intent.action.TTS_SERVICE')
   expect(queries).toContain('android.media.action.IMAGE_CAPTURE')
   expect(queries).toContain('android.intent.action.VIEW')
 })
 
-test('iOS lets the application do what it needs, and nothing else', () => {
+test('the app gets the iOS permissions that it needs, and nothing else', () => {
   const info = readProperties('Info.plist')
   expect(info.UIBackgroundModes).toEqual([
     'audio',
@@ -88,10 +88,11 @@ test('iOS lets the application do what it needs, and nothing else', () => {
     'NSCameraUsageDescription',
     'NSLocationAlwaysAndWhenInUseUsageDescription',
     'NSLocationWhenInUseUsageDescription',
-    // These two are never asked for, but the store wants a text for whatever a package could ask for.
+    // The app never asks for these two, but the store requires a text for everything that a package
+    // could ask for.
     'NSMicrophoneUsageDescription',
     'NSMotionUsageDescription',
-    // Without it "Save Image" in the list for sharing ends the application.
+    // Without this, "Save Image" in the list for sharing ends the app.
     'NSPhotoLibraryAddUsageDescription',
     'NSPhotoLibraryUsageDescription',
   ])
@@ -99,13 +100,13 @@ test('iOS lets the application do what it needs, and nothing else', () => {
   expect(Object.keys(readProperties('Korvanta.entitlements'))).toEqual(['aps-environment'])
 })
 
-// Without it an application that is built with the current tools ends at launch.
-test('iOS gives the application its window as a scene', () => {
+// Without this, an app that is built with the current tools ends when it is opened.
+test('iOS gives the app its window as a scene', () => {
   const manifest = readProperties('Info.plist').UIApplicationSceneManifest.join()
   expect(manifest).toContain('EXExpoAppSceneDelegate')
 })
 
-test("Android builds a voice that doesn't end with the window", async () => {
+test("Android's build includes speech that doesn't end with the window", async () => {
   const args = ['node_modules/expo-modules-autolinking/bin/expo-modules-autolinking.js', 'resolve']
   const resolving = run(process.execPath, [...args, '--platform', 'android', '--json'])
   const { configuration, modules } = JSON.parse((await resolving).stdout)
@@ -115,12 +116,12 @@ test("Android builds a voice that doesn't end with the window", async () => {
   expect(readFileSync(join(source, 'SpeechModule.kt'), 'utf8')).not.toContain('OnActivityDestroys')
 })
 
-test("Android finds Google's file for push messages", () => {
+test("Android's build finds Google's file for push messages", () => {
   expect(existsSync(join(folder, 'android/app/google-services.json'))).toBe(true)
 })
 
-test('the icons have the sizes that the phones want', () => {
-  // The store refuses a transparent one.
+test('the icons have the sizes that phones require', () => {
+  // The store rejects transparent icons.
   const ios = 'ios/Korvanta/Images.xcassets/AppIcon.appiconset/App-Icon-1024x1024@1x.png'
   expect(measure(ios)).toEqual({ width: 1024, height: 1024, isTransparent: false })
   const android = 'android/app/src/main/res'
@@ -139,7 +140,10 @@ const read = (path: string) =>
   new DOMParser().parseFromString(readFileSync(resolve(folder, path), 'utf8'), 'text/xml')
     .documentElement!
 
-/** Android's build merges the packages' manifests into ours, which can remove what they ask for. */
+/**
+ * Returns the elements with this tag. Android's build merges the packages' manifests into the
+ * app's, which can remove elements.
+ */
 function findInManifests(tag: string) {
   const find = (path: string) => Array.from(read(path).getElementsByTagName(tag))
   const isRemoved = (element: Element) => element.getAttribute('tools:node') === 'remove'
@@ -147,7 +151,7 @@ function findInManifests(tag: string) {
 
   const ours = find('android/app/src/main/AndroidManifest.xml')
   const removed = ours.filter(isRemoved).map(getName)
-  // A package may leave out the begin of a name.
+  // A package may leave out the start of a name.
   const theirs = findPackages()
     .map(name => resolve('node_modules', name, 'android/src/main/AndroidManifest.xml'))
     .filter(path => existsSync(path))
@@ -163,7 +167,7 @@ const findPackages = () =>
       : name,
   )
 
-/** The texts of each property of one of iOS's lists. */
+/** Returns the texts of each property in one of iOS's property lists. */
 function readProperties(file: string): Record<string, string[]> {
   const [list] = Array.from(read(`ios/Korvanta/${file}`).getElementsByTagName('dict'))
   const keys = Array.from(list.childNodes).filter(({ nodeName }) => nodeName === 'key')

@@ -3,7 +3,7 @@ import { dirname, join } from 'node:path'
 import type { KeyValue } from './keyValue/types'
 import { nodeDataFolder } from './nodeDataFolder'
 
-/** One file an item, which only this user of the machine can read. */
+/** Stores each item in a file that only this user of the machine can read. */
 export const nodeItems = (name: string): KeyValue => {
   const path = (key: string) => join(nodeDataFolder(), name, encodeURIComponent(key))
   let writing: Promise<unknown> = Promise.resolve()
@@ -13,7 +13,7 @@ export const nodeItems = (name: string): KeyValue => {
         if (error.code === 'ENOENT') return null
         throw error
       }),
-    // One after the other: of two changes at once the later one holds.
+    // Write one after another, so that the later of two simultaneous changes wins.
     setItem(key, text) {
       const file = path(key)
       const written = writing.then(() => write(file, text))
@@ -26,7 +26,7 @@ export const nodeItems = (name: string): KeyValue => {
 
 async function write(file: string, text: string) {
   await mkdir(dirname(file), { recursive: true, mode: 0o700 })
-  // A write cut short must not take the old text with it.
+  // An interrupted write must not destroy the old text.
   await writeFile(`${file}~`, text, { mode: 0o600 })
   await rename(`${file}~`, file)
 }

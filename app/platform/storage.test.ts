@@ -3,7 +3,7 @@ import { files } from './files'
 import { keyValue } from './keyValue'
 import { secureStorage } from './secureStorage'
 
-test('files: write, append, measure, move, copy, list, delete', async () => {
+test('files can be written, appended to, measured, moved, copied, listed and deleted', async () => {
   const folder = `${files.documents}/a/b`
   await files.createFolder(folder)
   await files.createFolder(folder)
@@ -36,7 +36,7 @@ test('files: write, append, measure, move, copy, list, delete', async () => {
 test.each([
   ['small settings', keyValue],
   ['secrets', secureStorage],
-])('%s: kept, replaced, removed', async (_, storage) => {
+])('%s are kept until they are replaced or removed', async (_, storage) => {
   expect(await storage.getItem('a.b-c_1')).toBeNull()
   await Promise.all([storage.setItem('a.b-c_1', '{"ä": 1}'), storage.setItem('other', 'x')])
   expect(await storage.getItem('a.b-c_1')).toBe('{"ä": 1}')

@@ -1,13 +1,13 @@
 import { sleep } from './sleep'
 
-/** Less than the eye notices, even on a slow phone that is late. */
+/** Too short to notice, even if a slow phone exceeds it. */
 const sliceMs = 8
 
-/** Cuts long work into slices, between which the screen answers. */
+/** Splits long work into slices, so that the screen can respond between them. */
 export class Slices {
   private end = performance.now() + sliceMs
 
-  /** To be asked after each small step: then it is time to `rest`. */
+  /** Check this after each small step. If it's true, call `rest`. */
   get isOver() {
     return performance.now() > this.end
   }

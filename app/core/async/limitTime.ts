@@ -1,6 +1,6 @@
 import { createDeferred } from './Deferred'
 
-/** Fails when the work takes longer. The work itself goes on, and what becomes of it is unheard. */
+/** Rejects if the work takes longer. The work itself continues, and its outcome is ignored. */
 export async function limitTime<T>(
   work: Promise<T>,
   milliseconds: number,

@@ -1,6 +1,6 @@
 /**
- * For work that several may want at the same time: whoever asks for the same while it is going on waits
- * for its result. `owner` is the service that the keys belong to.
+ * Returns a function that shares work between callers. A caller that asks for a key while its work
+ * is running gets the same result. `owner` is the service that the keys belong to.
  */
 export function shareWork<Key, Result>() {
   const running = new WeakMap<object, Map<Key, Promise<Result>>>()

@@ -1,4 +1,4 @@
-/** The signal ends it earlier. */
+/** Waits. The signal ends the wait early. */
 export function sleep(milliseconds: number, signal?: AbortSignal): Promise<void> {
   return new Promise(resolve => {
     if (signal?.aborted) {

@@ -23,7 +23,7 @@ const maxKeptStatements = 100
 const rowChange = /^\s*(insert|replace|update|delete)\b/i
 const worthKeeping = /^\s*(select|with|insert|replace|update|delete|begin|commit|rollback)\b/i
 
-/** SQLite could not do what it was told, as on a full phone. */
+/** SQLite couldn't execute a statement, for example because the phone is full. */
 export class StatementError extends Error {
   override readonly name = 'StatementError'
 
@@ -32,9 +32,12 @@ export class StatementError extends Error {
   }
 }
 
-/** An open database as its transactions use it: statements stay prepared, one runs at a time. */
+/** An open database for its transactions. It keeps statements prepared, and runs one at a time. */
 export class Connection {
-  /** Prepared statements by their text, the latest used last. One that is running is not here. */
+  /**
+   * Prepared statements by their text, the most recently used last. A running statement isn't
+   * included.
+   */
   private readonly statements = new Map<string, PreparedStatement>()
   private readonly isTraced = Config.SQLDEBUG
   private latestQuery = ''
@@ -46,14 +49,14 @@ export class Connection {
     return this.latestQuery
   }
 
-  /** Does the work once everything asked for earlier is done. */
+  /** Runs the work once all earlier work is done. */
   inTurn<T>(work: () => Promise<T>): Promise<T> {
     const turn = this.lastTurn.then(work, work)
     this.lastTurn = turn
     return turn
   }
 
-  /** To be called within a turn. */
+  /** Runs a statement. Only call this within `inTurn`. */
   async run<Row = SqliteRow>(sql: string, args: SqliteArguments = []) {
     this.latestQuery = sql
     if (this.isTraced) logger.debug(`executing query=${sql}`)
@@ -66,7 +69,7 @@ export class Connection {
       if (this.statements.size > maxKeptStatements) await this.dropOldest()
       return result
     } catch (error) {
-      // It would only report the same failure again.
+      // Finalizing would only report the same failure again.
       await statement.finalize().catch(ignore)
       throw new StatementError(error)
     }
@@ -97,12 +100,13 @@ export class Connection {
 
 async function execute<Row>(statement: PreparedStatement, sql: string, args: SqliteArguments) {
   const { parameterCount, changesRows } = statement
-  // SQLite would take a missing value for NULL.
+  // SQLite would treat a missing value as NULL.
   if (args.length !== parameterCount) {
     throw new Error(`expected ${parameterCount} arguments but got ${args.length} for query=${sql}`)
   }
   const values = args.map(value => value ?? null)
-  // Only these: after any other statement SQLite still reports the changes of the last of these.
+  // After any other statement, SQLite would still report the changes of the latest one that changed
+  // rows.
   if (changesRows) {
     const { changes, lastInsertRowId } = await statement.run(values)
     return new SqliteResultSet<Row>([], changes, lastInsertRowId)

@@ -32,7 +32,7 @@ async function openStore(path = `${crypto.randomUUID()}.db`, schema = firstSchem
   return store
 }
 
-test('operations run in the order of their dispatch, each in a transaction of its own', async () => {
+test('operations run in the order of their dispatch, each in its own transaction', async () => {
   const store = await openStore()
   const steps: string[] = []
   const slow: StorageOperation<void> = async tx => {
@@ -53,7 +53,7 @@ test('operations run in the order of their dispatch, each in a transaction of it
   expect(steps).toEqual(['slow', 'quick'])
 })
 
-test('listeners hear of each commit that changed rows, before the caller goes on', async () => {
+test('change listeners are called after each commit that changed rows, before the caller continues', async () => {
   const store = await openStore()
   const heard: string[] = []
   const listener = () => heard.push('change')
@@ -69,7 +69,7 @@ test('listeners hear of each commit that changed rows, before the caller goes on
   expect(heard).toEqual(['change', 'caller'])
 })
 
-test('handlers are awaited and can only make things worse', async () => {
+test('handlers are awaited, and can turn a success into a failure but not the reverse', async () => {
   const store = await openStore()
   const onError = vi.fn(async () => {})
   const onSuccess = vi.fn(async () => {
@@ -85,7 +85,7 @@ test('handlers are awaited and can only make things worse', async () => {
   )
 })
 
-test('a migration that fails is undone whole, and the next start goes on from there', async () => {
+test('a failed migration is rolled back completely, and the next start continues from there', async () => {
   const path = `${crypto.randomUUID()}.db`
   let isBroken = true
   const schema = firstSchema()
@@ -104,7 +104,7 @@ test('a migration that fails is undone whole, and the next start goes on from th
   expect(await store.getVersion()).toBe(2)
 })
 
-test('a database of a later release is refused and left alone', async () => {
+test('a database from a later release is rejected and left alone', async () => {
   const path = `${crypto.randomUUID()}.db`
   const later = await openStore(path)
   await later.dispatch(tx => tx.executeSql('UPDATE schema SET version = 7'))
@@ -134,7 +134,7 @@ test('a reset removes everything and starts again from version 0', async () => {
   await after.close()
 })
 
-test('a damaged database is reported, and what can be read of it stays usable', async () => {
+test('a damaged database is reported, and its readable rows stay usable', async () => {
   const path = join(nodeDataFolder(), `${crypto.randomUUID()}.db`)
   const before = await openStore(path)
   await before.dispatch(add('Reno'))
@@ -151,7 +151,7 @@ test('a damaged database is reported, and what can be read of it stays usable', 
   expect(await store.dispatch(towns)).toHaveLength(1)
 })
 
-test('a long table is checked in slices, and others get their turn between them', async () => {
+test('a long table is checked in slices, and other operations run between them', async () => {
   const path = join(nodeDataFolder(), `${crypto.randomUUID()}.db`)
   const before = await openStore(path)
   await before.dispatch(async tx => {
@@ -181,7 +181,7 @@ test('a long table is checked in slices, and others get their turn between them'
   expect(messages[0]).toContain('replacing the damaged database')
 })
 
-test('an operation that holds up the others is named', async () => {
+test('an operation that blocks the others is named in the log', async () => {
   const store = await openStore()
   const messages = recordLog('WARN')
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })

@@ -18,8 +18,8 @@ const logger = getLogger('app.core.database.store')
 const longTransactionMs = 1500
 
 /**
- * The application's database. Everything that is stored or read goes through `dispatch`, one
- * transaction at a time in the order of the calls.
+ * The app's database. Everything is read and written through `dispatch`, which runs one transaction
+ * at a time in the order of the calls.
  */
 export class LocalStore {
   private readonly queue = new WorkQueue()
@@ -50,7 +50,7 @@ export class LocalStore {
     this.modifiedTime = Temporal.Now.instant()
   }
 
-  /** 0 for a database without a schema. */
+  /** Returns 0 for a database without a schema. */
   async getVersion() {
     try {
       const result = await this.executeSql('SELECT version FROM schema LIMIT 1;')
@@ -81,20 +81,23 @@ export class LocalStore {
     await this.executeSql('VACUUM;')
   }
 
-  /** Runs one statement at once, past the queue: only for upkeep while nothing is dispatched. */
+  /**
+   * Runs one statement at once, bypassing the queue. Only use this for maintenance while nothing is
+   * dispatched.
+   */
   async executeSql<Row = SqliteRow>(sql: string, args?: SqliteArguments) {
     const result = await this.db.executeSql<Row>(sql, args)
     if (result.rowsAffected > 0) this.notifyChange()
     return result
   }
 
-  /** Runs the operation as one transaction and gives its result once that is committed. */
+  /** Runs the operation as one transaction. Resolves with its result after the commit. */
   dispatch<T>(operation: StorageOperation<T>, handlers: DispatchHandlers<T> = {}): Promise<T> {
     assert(typeof operation === 'function', 'thunk must be a function')
     return this.queue.add(() => this.runTransaction(operation, handlers))
   }
 
-  /** The listener runs after each commit that changed rows, before the caller goes on. */
+  /** Calls the listener after each commit that changed rows, before the caller continues. */
   addChangeListener(listener: ChangeListener) {
     this.listeners.add(listener)
   }
@@ -103,7 +106,7 @@ export class LocalStore {
     this.listeners.delete(listener)
   }
 
-  /** Lets the transactions dispatched so far end first. */
+  /** Closes the database after the transactions that are already dispatched. */
   async close() {
     await this.dispatch(() => {})
     await this.db.close()
@@ -181,7 +184,7 @@ export class LocalStore {
     }
   }
 
-  // Most often such an operation awaits something other than its transaction.
+  // Most of these operations await something other than their transaction.
   private warnOfLong(operation: StorageOperation<unknown>) {
     logger.warn(
       `transaction=${operation.name || 'unnamed'} holds the database queue for over ${longTransactionMs} ms, last query=${this.db.lastQuery}`,
@@ -194,7 +197,7 @@ export class LocalStore {
       try {
         listener(this.modifiedTime)
       } catch (error) {
-        // The rows are committed, whatever a listener makes of it.
+        // The rows are committed, even if a listener fails.
         logger.error(`change listener failed, error=${describeError(error)}`)
       }
     }

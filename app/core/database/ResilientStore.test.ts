@@ -36,7 +36,7 @@ const readTrips: StorageOperation<Trip[]> = async tx =>
 
 const trips = Array.from({ length: 200 }, (_, index) => ({
   no: index + 1,
-  // One fills several pages of its own.
+  // This one fills several pages.
   note: `trip ${1000 + index}.`.padEnd(index === 120 ? 20_000 : 80, '-'),
 }))
 const lastTrip = { no: 201, note: 'after the damage' }
@@ -51,7 +51,7 @@ async function makeFile(change: (bytes: Buffer) => Buffer) {
   return path
 }
 
-/** Zeroes the page that holds the text. */
+/** Zeroes the page that contains the text. */
 const wipe = (text: string) => (bytes: Buffer) => {
   const start = bytes.indexOf(text) & ~4095
   return bytes.fill(0, start, start + 4096)
@@ -62,7 +62,7 @@ test.each([
   ['a part of one row', wipe('-'.repeat(4000)), 1],
   ['the last page', (bytes: Buffer) => bytes.subarray(0, -4096), 31],
   ['the header', wipe('SQLite format 3'), 200],
-])('a file that lacks %s is replaced with all else', async (_, change, lostCount) => {
+])('a file that lacks %s is replaced by one with everything else', async (_, change, lostCount) => {
   const path = await makeFile(change)
   const onReplaced = vi.fn()
   const store = new ResilientStore(path, schema)
@@ -77,7 +77,7 @@ test.each([
   await store.close()
 })
 
-test('a replacement that was cut off before its last step is finished', async () => {
+test('a replacement that was interrupted before its last step is finished at the next start', async () => {
   const path = await makeFile(bytes => bytes)
   renameSync(path, `${path}.new`)
   const store = new ResilientStore(path, schema)
@@ -86,7 +86,7 @@ test('a replacement that was cut off before its last step is finished', async ()
   await store.close()
 })
 
-test('an operation that meets damage runs again, and only what it did then counts', async () => {
+test('an operation that finds damage runs again, and only the second run counts', async () => {
   const path = await makeFile(wipe('trip 1180.'))
   const store = new ResilientStore(path, schema)
   await store.initialize()

@@ -51,7 +51,7 @@ export class ResilientStore extends LocalStore {
     return `${this.path}.new`
   }
 
-  /** The file must be closed. */
+  /** Replaces the damaged file. It must be closed. */
   private async replaceFile(reason: unknown) {
     logger.error(`replacing the damaged database, error=${describeError(reason)}`)
     const { latestVersion, migrations } = this.schema
@@ -65,13 +65,13 @@ export class ResilientStore extends LocalStore {
     await sqlite.rename(this.newPath, this.path)
   }
 
-  /** The app may have ended between the two renames. */
+  /** Completes a replacement if the app ended between the two renames. */
   private async finishReplacement() {
     if (await sqlite.exists(this.path)) return
     if (await sqlite.exists(this.newPath)) await sqlite.rename(this.newPath, this.path)
   }
 
-  /** Returns null if nothing is readable. */
+  /** Returns the schema version of the damaged file, or null if nothing is readable. */
   private async readVersion() {
     let db: SqliteDatabase | undefined
     try {

@@ -16,7 +16,10 @@ export class Schema {
     readonly migrations: readonly Migration[],
   ) {}
 
-  /** The way from one version to another, always by the longest step that does not go too far. */
+  /**
+   * Returns the migrations from one version to another. Each is the longest step that doesn't go
+   * too far.
+   */
   getMigrations(source: number, target: number) {
     const path: Migration[] = []
     let current = source

@@ -9,7 +9,7 @@ export class SchemaBuilder {
     return this
   }
 
-  /** The latest version is the highest one that a migration leads to. */
+  /** Returns the schema. Its latest version is the highest one that a migration leads to. */
   toSchema() {
     const migrations = [...this.migrations.values()]
     const latestVersion = Math.max(0, ...migrations.map(migration => migration.targetVersion))

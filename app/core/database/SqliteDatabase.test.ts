@@ -15,7 +15,7 @@ const towns = async () => {
   return result.all().map(row => row.town)
 }
 
-test('values go to the names in the order in which these first occur', async () => {
+test('values are assigned to parameter names in the order in which the names first occur', async () => {
   const sql = `SELECT @b AS b, '@no ?' AS text, @a AS a, "@b" AS quoted, @b || @c AS both -- @d
     FROM (SELECT 'x' AS "@b") /* @e */`
   const result = await db.executeSql(sql, ['1', '2', '3'])
@@ -36,7 +36,7 @@ test('only statements that change rows report changed rows', async () => {
   expect(rowsAffected).toBe(3)
 })
 
-test('a failed statement undoes the transaction and is reported as SQLite names it', async () => {
+test("a failed statement rolls back the transaction, and its error has SQLite's own text", async () => {
   const failing = db.transaction(async tx => {
     await tx.executeSql("INSERT INTO stop (town) VALUES ('Reno')")
     await tx.executeSql("INSERT INTO stop (town) VALUES ('Reno')")
@@ -45,7 +45,7 @@ test('a failed statement undoes the transaction and is reported as SQLite names 
   expect(await towns()).toEqual([])
 })
 
-test('an operation that handles a failed statement goes on', async () => {
+test('a transaction continues if its operation handles a failed statement', async () => {
   await db.transaction(async tx => {
     await tx.executeSql("INSERT INTO stop (town) VALUES ('Reno')")
     await tx.executeSql("INSERT INTO stop (town) VALUES ('Reno')").catch(() => {})
@@ -54,7 +54,7 @@ test('an operation that handles a failed statement goes on', async () => {
   expect(await towns()).toEqual(['Reno', 'Elko'])
 })
 
-test('nothing is kept once SQLite itself has rolled back, even if the failure was handled', async () => {
+test('nothing is stored once SQLite itself has rolled back, even if the failure was handled', async () => {
   const transaction = db.transaction(async tx => {
     await tx.executeSql("INSERT INTO stop (town) VALUES ('Reno')")
     await tx.executeSql("INSERT OR ROLLBACK INTO stop (town) VALUES ('Reno')").catch(() => {})
@@ -64,7 +64,7 @@ test('nothing is kept once SQLite itself has rolled back, even if the failure wa
   expect(await towns()).toEqual([])
 })
 
-test('statements of a transaction that has ended are refused', async () => {
+test('a statement is rejected after its transaction has ended', async () => {
   let late = () => Promise.resolve<unknown>(undefined)
   await db.transaction(tx => {
     late = () => tx.executeSql("INSERT INTO stop (town) VALUES ('Reno')")
@@ -73,7 +73,7 @@ test('statements of a transaction that has ended are refused', async () => {
   expect(await towns()).toEqual([])
 })
 
-test('statements started together run one by one, in order', async () => {
+test('statements started together run one after another, in order', async () => {
   const { result } = await db.transaction(tx =>
     Promise.all([
       tx.executeSql("INSERT INTO stop (town) VALUES ('Reno'), ('Elko')"),
@@ -92,7 +92,7 @@ test('statements started together run one by one, in order', async () => {
   ])
 })
 
-test('a statement that is no longer kept prepared works again', async () => {
+test('a statement works again after it was dropped from the prepared ones', async () => {
   for (let round = 0; round < 2; round++) {
     for (let i = 0; i < 120; i++) {
       expect((await db.executeSql(`SELECT ${i} AS value`)).scalar('value')).toBe(i)
@@ -100,7 +100,7 @@ test('a statement that is no longer kept prepared works again', async () => {
   }
 })
 
-test('a result of other than one row is not one', async () => {
+test('`one` fails unless a result has exactly one row', async () => {
   const none = await db.executeSql('SELECT * FROM stop')
   expect([none.first(), none.scalar('town')]).toEqual([undefined, undefined])
   expect(() => none.one()).toThrow('expected one result but got 0')

@@ -16,8 +16,8 @@ export class SqliteDatabase {
   static async open(name: string) {
     const database = new SqliteDatabase(new Connection(await sqlite.open(name)))
     try {
-      // These two come before anything else and in this order: without the exclusive lock there is
-      // no write-ahead log in the browser, and a killed Node process can leave a torn file.
+      // These two come first and in this order. Without the exclusive lock, there is no write-ahead
+      // log in the browser, and a killed Node process can leave a corrupted file.
       await database.executeSql('PRAGMA locking_mode=EXCLUSIVE')
       await database.executeSql('PRAGMA journal_mode=WAL')
     } catch (error) {
@@ -37,7 +37,9 @@ export class SqliteDatabase {
     return result.one().version
   }
 
-  /** Gives the value in force afterwards, since SQLite may refuse the change without an error. */
+  /**
+   * Returns the value in effect afterwards, because SQLite may reject the change without an error.
+   */
   async ensurePragma(name: string, value: string) {
     const current = await this.readPragma(name)
     if (current === value) return current
@@ -46,12 +48,12 @@ export class SqliteDatabase {
     return this.readPragma(name)
   }
 
-  /** Runs one statement on its own. */
+  /** Runs one statement outside a transaction. */
   executeSql<Row = SqliteRow>(sql: string, args?: SqliteArguments) {
     return this.connection.inTurn(() => this.connection.run<Row>(sql, args))
   }
 
-  /** Commits when the operation succeeds, and undoes all of it when it fails. */
+  /** Commits if the operation succeeds, and rolls everything back if it fails. */
   async transaction<T>(operation: StorageOperation<T>) {
     const transaction = new Transaction(this.connection)
     try {

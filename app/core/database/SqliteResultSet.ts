@@ -5,7 +5,7 @@ export class SqliteResultSet<Row = SqliteRow> implements Iterable<Row> {
     readonly rows: readonly Row[],
     /** The number of rows that the statement changed. */
     readonly rowsAffected = 0,
-    /** The id of the last row inserted, when this was an insert. */
+    /** The ID of the last inserted row, if this was an insert. */
     readonly insertId?: number,
   ) {}
 

@@ -4,7 +4,7 @@ import type { SqliteRow } from 'app/platform/sqlite/types'
 import type { Connection, SqliteArguments } from './Connection'
 import { isDamage } from './failures'
 
-/** Reads and writes through the open transaction, and waits for nothing else. */
+/** Reads and writes through the open transaction. It must not wait for anything else. */
 export type StorageOperation<T> = (tx: Transaction) => Promise<T> | T
 
 const logger = getLogger('app.core.database.sqlite')
@@ -12,7 +12,7 @@ const logger = getLogger('app.core.database.sqlite')
 const onlyReads = /^\s*select\b/i
 
 export class Transaction {
-  /** The number of rows changed by all statements so far. */
+  /** How many rows all statements have changed so far. */
   rowsAffected = 0
   private state: 'reading' | 'writing' | 'ended' = 'reading'
   private failure?: { error: unknown; query: string }
@@ -24,7 +24,7 @@ export class Transaction {
       if (this.state === 'ended') {
         throw this.failure?.error ?? new Error(`transaction has ended before query=${sql}`)
       }
-      // Nobody else writes meanwhile, so that a transaction which only reads needs no BEGIN.
+      // Nothing else writes in the meantime, so a transaction that only reads needs no BEGIN.
       if (this.state === 'reading' && !onlyReads.test(sql)) {
         await this.connection.run('BEGIN')
         this.state = 'writing'
@@ -40,7 +40,7 @@ export class Transaction {
     })
   }
 
-  /** Runs another operation as a part of this transaction. */
+  /** Runs another operation as part of this transaction. */
   async dispatch<T>(operation: StorageOperation<T>): Promise<T> {
     return operation(this)
   }
@@ -67,9 +67,9 @@ export class Transaction {
     })
   }
 
-  // Some failures, a full disk among them, make SQLite roll everything back by itself. Statements
-  // after that would be committed one by one, even if the operation handled the failure. Nor can
-  // anything go on that has met damage.
+  // After some failures, for example a full disk, SQLite rolls the transaction back automatically.
+  // Later statements would be committed one by one, even if the operation handled the failure. An
+  // operation that has found damage can't continue either.
   private async noteFailure(error: unknown, query: string) {
     this.failure = { error, query }
     const isUndone = this.state === 'writing' && !(await this.connection.isInTransaction())

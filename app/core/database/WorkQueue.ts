@@ -2,9 +2,9 @@ import { getLogger } from 'app/core/logging'
 
 const logger = getLogger('app.core.database.store')
 
-/** Does one piece of work at a time, in the order of the calls. */
+/** Runs one piece of work at a time, in the order of the calls. */
 export class WorkQueue {
-  /** The first one is running. */
+  /** The first entry is the one that is running. */
   private readonly entries: (() => Promise<() => void>)[] = []
 
   add<T>(work: () => Promise<T>): Promise<T> {

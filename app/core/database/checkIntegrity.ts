@@ -6,13 +6,16 @@ type Store = Pick<LocalStore, 'dispatch'>
 
 const logger = getLogger('app.core.database.store')
 
-/** The full check of a longer table would hold up everyone else for seconds on a cheap phone. */
+/**
+ * The full check of a longer table would block all other operations for seconds on a cheap phone.
+ */
 const maxRowsAtOnce = 50_000
 const sliceRows = 5000
 
 /**
- * Reports damage; what can still be read is worth more than a stop. It reads the whole database, so
- * this is for a quiet moment; others get their turn after each table, and within the long ones.
+ * Logs damage, but doesn't stop the app, because the data that is still readable is worth more.
+ * Reads the whole database, so call this when little is going on. Other operations can run after
+ * each table, and in between on long tables.
  */
 export async function checkIntegrity(store: Store) {
   const tables = await store.dispatch(tx =>
@@ -50,12 +53,14 @@ async function checkTable(store: Store, table: string) {
   if (findings[0] !== 'ok') throw new Error(findings.join('; '))
 }
 
-/** SQLite notices a damaged page when it comes to it. Indexes are left out. */
+/**
+ * Reads a table row by row, because SQLite notices a damaged page when it reads it. Skips indexes.
+ */
 async function readThrough(store: Store, table: string) {
   const columns = await store.dispatch(tx =>
     tx.executeSql<{ name: string }>(`SELECT name FROM pragma_table_info('${table}')`),
   )
-  // To get at the last column of a row, SQLite goes through all of it.
+  // To read the last column of a row, SQLite has to go through the whole row.
   const column = columns.rows.at(-1)!.name
   const sql = `SELECT max(id) AS last, count(value) FROM (
     SELECT rowid AS id, ${column} AS value FROM ${table}

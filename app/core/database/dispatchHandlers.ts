@@ -2,9 +2,12 @@ import { toError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 
 export interface DispatchHandlers<T> {
-  /** Awaited after the commit, before the next transaction; its failure reaches the caller. */
+  /**
+   * Awaited after the commit and before the next transaction. If it fails, the caller gets the
+   * error.
+   */
   onSuccess?: (result: T) => Promise<unknown>
-  /** Sees the failure, which reaches the caller all the same. */
+  /** Receives the error, which the caller gets as well. */
   onError?: (error: unknown) => Promise<unknown>
 }
 

@@ -1,9 +1,9 @@
-// Quoted texts and comments come first, so that nothing inside them is taken for a parameter.
+// Quoted texts and comments come first, so that nothing inside them is mistaken for a parameter.
 const tokens = /'[^']*'|"[^"]*"|`[^`]*`|\[[^\]]*\]|--.*|\/\*[\s\S]*?\*\/|@\w+|\?/g
 
 /**
- * Turns "@name" into "?1", "?2" and so on by the first occurrence of the name, since not every
- * binding takes a list of values for named parameters.
+ * Replaces "@name" with "?1", "?2" and so on, in the order in which the names first occur. Not
+ * every binding accepts a list of values for named parameters.
  */
 export function numberParameters(sql: string) {
   const parameters: string[] = []

@@ -7,17 +7,19 @@ import type { LocalStore } from './LocalStore'
 
 const logger = getLogger('app.core.database.salvage')
 
-/** The substitute character stands where nothing could be read; nobody can have typed it. */
+/**
+ * Stands for a value that couldn't be read. This is the substitute character, which can't be typed.
+ */
 export const unreadable = '\x1a'
 const unreadableInSql = 'char(26)'
 
 /**
- * Fills the tables of a new database with all that can still be read of a damaged, closed one. What
- * is left of a damaged row is kept, if only its unique columns.
+ * Fills the tables of a new database with everything that can still be read from a damaged, closed
+ * one. Keeps whatever is left of a damaged row, even if it's only the unique columns.
  */
 export async function salvage(db: LocalStore, damagedName: string) {
   await db.executeSql('PRAGMA foreign_keys=0')
-  // Else SQLite refuses a file that is cut off, or whose list of tables is damaged, altogether.
+  // Otherwise, SQLite rejects the whole file if it was cut off or its list of tables is damaged.
   await db.executeSql('PRAGMA writable_schema=1')
   try {
     await db.executeSql('ATTACH @path AS damaged', [sqlite.locate(damagedName)])
@@ -34,7 +36,7 @@ export async function salvage(db: LocalStore, damagedName: string) {
 }
 
 async function copyTable(db: LocalStore, table: string) {
-  // Migrations may have put something in.
+  // Migrations may have inserted rows.
   await db.executeSql(`DELETE FROM main.${table}`)
   const columns = await readNames(
     db,
@@ -68,7 +70,8 @@ async function copyTable(db: LocalStore, table: string) {
     await copyRange(1, await findLastRow(db, table))
   }
 
-  // In a file that was cut off, rows can be missing without an error.
+  // If the file was cut off, rows can be missing without an error. Unique indexes may still have
+  // them.
   const indexes = `SELECT name FROM pragma_index_list(@table, 'damaged') WHERE "unique"`
   for (const index of await readNames(db, indexes, table)) {
     const indexed = `SELECT name FROM pragma_index_info(@index, 'damaged')`
@@ -76,7 +79,10 @@ async function copyTable(db: LocalStore, table: string) {
   }
 }
 
-/** Rows that others refer to keep their ids, or the next new row would get what belongs to them. */
+/**
+ * Adds rows for missing IDs that other rows refer to. Otherwise, the next new row would get such an
+ * ID, and everything that belongs to it.
+ */
 async function reserveParents(db: LocalStore, table: string) {
   const references = await db.executeSql<{ column: string; parent: string }>(
     'SELECT "from" AS column, "table" AS parent FROM pragma_foreign_key_list(@table)',
@@ -90,10 +96,10 @@ async function reserveParents(db: LocalStore, table: string) {
   }
 }
 
-/** Or a later one. */
+/** Returns the ID of the last row, or a higher one. */
 async function findLastRow(db: LocalStore, table: string) {
   try {
-    // The sum makes SQLite go through an index, if there is one, instead of the table.
+    // Because of the sum, SQLite reads an index, if there is one, instead of the table.
     const sql = `SELECT max(rowid + 0) AS last FROM damaged.${table}`
     return (await db.executeSql<{ last: number | null }>(sql)).one().last ?? 0
   } catch {
@@ -109,7 +115,9 @@ async function readNames(db: LocalStore, sql: string, name: string) {
   return result.rows.map(row => row.name)
 }
 
-/** Damage can show as any failure, but a full disk is none of it. */
+/**
+ * Returns false if the statement fails. Damage can cause any error, but a full disk isn't damage.
+ */
 async function succeeds(db: LocalStore, sql: string, args: SqliteArguments) {
   try {
     await db.executeSql(sql, args)

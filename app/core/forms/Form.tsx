@@ -23,9 +23,9 @@ export interface FormHandle<V extends object = FormValues> {
   readonly name: string
   readonly values: Partial<V>
   readonly initialValues: Partial<V>
-  /** Whether a submission could go through. What stops it is shown. */
+  /** Returns true if the form could be submitted. Otherwise, shows the errors. */
   check(): boolean
-  /** True once `onSubmit` has succeeded. Never rejects. */
+  /** Resolves with true once `onSubmit` has succeeded. Never rejects. */
   submit(): Promise<boolean>
 }
 
@@ -35,11 +35,11 @@ export interface FormProps<V extends object> extends FormOptions<V> {
   children?: ReactNode
 }
 
-/** What a control gets from the form field it is bound to. */
+/** What a form field provides to its control. */
 export interface FieldBinding<T = unknown> {
   value: T | null | undefined
   touched: boolean
-  /** The field has the input focus. */
+  /** True while the field has the input focus. */
   active: boolean
   error?: string
   warning?: string
@@ -56,7 +56,7 @@ interface BoundProps {
 type FieldProps<P extends BoundProps> = Omit<P, 'field'> &
   FieldOptions & { name: string; component: ComponentType<P> }
 
-/** The form around a component, or null. */
+/** The form around a component. Null if there is none. */
 export const FormContext = createContext<FormController | null>(null)
 
 export function Form<V extends object = FormValues>(props: FormProps<V>) {
@@ -66,7 +66,7 @@ export function Form<V extends object = FormValues>(props: FormProps<V>) {
 function NamedForm({ name, ref, children, ...options }: FormProps<object>) {
   const store = useStore<StateWithForms>()
   const [form] = useState(() => new FormController(store, name, options))
-  // Draws the form before each submission, which waits for it.
+  // Renders the form before each submission, which waits for that.
   useSelector((state: StateWithForms) => form.select(state).submitRequests)
   useImperativeHandle(ref, () => form, [form])
   useLayoutEffect(() => form.committed(options))
@@ -74,7 +74,7 @@ function NamedForm({ name, ref, children, ...options }: FormProps<object>) {
   return <FormContext value={form}>{children}</FormContext>
 }
 
-/** Draws `component` with the binding of the field `name`; all other properties are the component's. */
+/** Renders `component` with the binding of the field `name`, and passes all other props to it. */
 export function Field<P extends BoundProps>(props: FieldProps<P>) {
   const { name, component: Control, validate, normalize, warning, ...rest } = props
   const field = useField(name, { validate, normalize, warning })

@@ -15,28 +15,38 @@ import {
 import { findError, trimValues, type Validator } from './validation'
 
 export interface FieldOptions {
-  /** Run in order; the first failure is the field's error. */
+  /** Run in order. The first failure becomes the field's error. */
   validate?: readonly Validator[]
-  /** Applied to what the driver enters. */
+  /** Applied to everything that the driver enters. */
   normalize?(value: unknown): unknown
   /** Marks the field while it has no error. */
   warning?: string
 }
 
 export interface FormOptions<V extends object = FormValues> {
-  /** A "now" in here belongs in the screen's state: computed while drawing, it is always new. */
+  /**
+   * If these depend on the current time, keep it in the screen's state. Otherwise, each render
+   * changes them.
+   */
   initialValues?: Partial<V>
-  /** Gets the trimmed values of the mounted fields. Its failure becomes the form's `formError`. */
+  /**
+   * Receives the trimmed values of the mounted fields. If this fails, the form gets a `formError`.
+   */
   onSubmit(values: V): unknown
-  /** Start again whenever the initial values have a new content. */
+  /** Restarts the form whenever the content of the initial values changes. */
   enableReinitialize?: boolean
-  /** Fields that differ from the old initial values then keep their value. */
+  /** When the form restarts, keeps fields that differ from the old initial values. */
   keepDirtyOnReinitialize?: boolean
-  /** Fields that are validated and submitted with the blanks around their text. */
+  /** Fields that are validated and submitted with the spaces around their text. */
   skipTrim?: readonly string[]
-  /** Submit the values without a mounted field too; an error of theirs stops the submission. */
+  /**
+   * Also submits values without a mounted field. An error in one of them prevents the submission,
+   * too.
+   */
   submitAll?: boolean
-  /** Runs at every change. An error under a name that isn't submitted stops no submission. */
+  /**
+   * Runs on every change. An error under a name that isn't submitted doesn't prevent a submission.
+   */
   validator?(values: V): FieldErrors | undefined
 }
 
@@ -53,7 +63,7 @@ export function findForm(state: StateWithForms, name: string): FormController | 
   return form && controllers.get(form.instance)
 }
 
-/** Runs one mounted form: its state stands in the store, here are the functions it was given. */
+/** Controls one mounted form. Its state is in the store, and its callbacks are here. */
 export class FormController {
   private readonly instance = ++lastInstance
   private readonly firstState: FormState
@@ -88,7 +98,7 @@ export class FormController {
     return this.state.initialValues
   }
 
-  /** The form's fields are drawn once before it stands in the store. */
+  /** Returns the form's state. The fields are rendered once before the store has it. */
   select(state: StateWithForms): FormState {
     const form = state.form[this.name]
     return form?.instance === this.instance ? form : this.firstState
@@ -117,7 +127,10 @@ export class FormController {
     }
   }
 
-  /** The first call after a commit publishes all fields that came and went with it. */
+  /**
+   * Publishes the mounted fields. The first call after a commit covers all fields that it added or
+   * removed.
+   */
   publishFields() {
     if (!this.fieldsChanged || !this.isMounted) return
     this.fieldsChanged = false
@@ -150,14 +163,18 @@ export class FormController {
 
   reset() {
     const values = { ...this.state.initialValues }
-    // A text control that is handed no value keeps the text it has.
+    // A text control that gets no value keeps its current text.
     for (const name of this.fieldNames) values[name] ??= ''
     this.change({ values, fields: {}, errors: {}, formError: undefined })
   }
 
-  /** True once the handler has succeeded; never rejects. Ignored while a submission runs. */
+  /**
+   * Submits the form. Resolves with true once the handler has succeeded, and never rejects. Does
+   * nothing while another submission is running.
+   */
   submit = async (): Promise<boolean> => {
-    // What the screen set just before then counts for its handler and validators.
+    // The handler and the validators have to use the state that the screen set just before this
+    // call.
     if (this.isMounted) await this.nextCommit()
     if (!this.isMounted || this.state.submitting) return false
     try {
@@ -176,7 +193,7 @@ export class FormController {
     }
   }
 
-  /** Whether a submission could go through. What stops it is shown. */
+  /** Returns true if the form could be submitted. Otherwise, shows the errors. */
   check(): boolean {
     const names = this.fieldNames
     const errors = this.validate(this.values)
@@ -256,9 +273,9 @@ export class FormController {
   }
 }
 
-/** An emptied field is as good as one without a value. */
+/** Compares two values of a field. An empty text equals a missing value. */
 function isSameValue(a: unknown, b: unknown) {
   const [left, right] = [a ?? '', b ?? '']
-  // Temporal values have no keys of their own; their texts tell them apart.
+  // Temporal values have no keys, so only their texts differ.
   return deepEqual(left, right) && String(left) === String(right)
 }

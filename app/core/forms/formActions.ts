@@ -3,28 +3,28 @@ import type { FieldErrors, FormValues, StateWithForms } from './formState'
 
 type FormAction<T> = (services: { getState: () => StateWithForms }) => T
 
-/** True once the form's `onSubmit` has succeeded. Never rejects. */
+/** Submits a form. Resolves with true once its `onSubmit` has succeeded. Never rejects. */
 export const submitForm =
   (form: string): FormAction<Promise<boolean>> =>
   async ({ getState }) =>
     (await findForm(getState(), form)?.submit()) ?? false
 
-/** Replaces all values. A later reset still goes back to the initial ones. */
+/** Replaces all values. A reset still restores the initial ones. */
 export const initializeForm =
   (form: string, values: object): FormAction<void> =>
   ({ getState }) =>
     findForm(getState(), form)?.setValues(values as FormValues)
 
 /**
- * Changes some of the values with which the fields of a form begin, for one that isn't reinitialized
- * by its screen. What the driver has changed since stays if the form keeps such fields.
+ * Changes some initial values of a form that its screen doesn't reinitialize. Fields that the
+ * driver has changed keep their value if the form has `keepDirtyOnReinitialize`.
  */
 export const updateInitialValues =
   (form: string, values: FormValues): FormAction<void> =>
   ({ getState }) =>
     findForm(getState(), form)?.updateInitialValues(values)
 
-/** Back to the initial values, nothing touched. */
+/** Restores the initial values, and marks all fields as untouched. */
 export const resetForm =
   (form: string): FormAction<void> =>
   ({ getState }) =>
@@ -35,7 +35,7 @@ export const changeFieldValue =
   ({ getState }) =>
     findForm(getState(), form)?.setValue(field, value)
 
-/** Holds until the form validates again. */
+/** Shows these errors until the form is validated again. */
 export const setFormErrors =
   (form: string, errors: FieldErrors): FormAction<void> =>
   ({ getState }) =>

@@ -2,12 +2,12 @@ import { actionType, createReducer, on } from 'app/core/store'
 
 export type FormValues = Record<string, unknown>
 
-/** A message, or a message that stands for several fields. */
+/** A message, or a message for several fields. */
 export type FieldError = string | { message: string; errorFields: readonly string[] }
 export type FieldErrors = Record<string, FieldError | null | undefined>
 
 export interface FormState {
-  /** Tells the form from an earlier or later one of the same name. */
+  /** Distinguishes the form from earlier and later forms with the same name. */
   instance: number
   values: FormValues
   initialValues: FormValues
@@ -15,11 +15,11 @@ export interface FormState {
   fieldOrder: readonly string[]
   fields: Record<string, { touched: boolean } | undefined>
   errors: FieldErrors
-  /** Why the last submission failed; a new object for each failure. */
+  /** Why the latest submission failed. Each failure is a new object. */
   formError?: { message: string; originalError: unknown }
-  /** How often a submission was asked for. */
+  /** How many submissions were requested. */
   submitRequests: number
-  /** How often errors stopped a submission. */
+  /** How many submissions were prevented by errors. */
   refusals: number
   submitting: boolean
 }
@@ -38,7 +38,8 @@ export const CHANGE_FORM = actionType<{
 }>('form/CHANGE_FORM')
 export const UNMOUNT_FORM = actionType<{ form: string; instance: number }>('form/UNMOUNT_FORM')
 
-// Values travel under their field's name, by which the action log knows a password.
+// The actions contain values under the name of their field, so that the action log recognizes a
+// password.
 export const formReducer = createReducer<Forms>(
   [
     on(MOUNT_FORM, (forms, { form, state }) => ({ ...forms, [form]: state })),

@@ -49,7 +49,7 @@ let page: HTMLElement
 let actions: string[]
 let drawn: string[]
 
-describe.each([false, true])('strict mode %s', strict => {
+describe.each([false, true])('in strict mode (%s)', strict => {
   beforeEach(() => {
     actions = []
     drawn = []
@@ -66,7 +66,7 @@ describe.each([false, true])('strict mode %s', strict => {
       ),
     )
 
-  test('keeps what was typed, submits the shown fields trimmed', async () => {
+  test('a form keeps what was typed, and submits its shown fields trimmed', async () => {
     const onSubmit = vi.fn()
     const form = (more: object) => (
       <Form
@@ -125,7 +125,7 @@ describe.each([false, true])('strict mode %s', strict => {
     expect(onSubmit).not.toHaveBeenCalled()
   })
 
-  test('errors that name no shown field let the submission through', async () => {
+  test("errors that belong to no shown field don't stop the submission", async () => {
     const onSubmit = vi.fn()
     const validator = () => ({ missing: { message: 'Missing.', errorFields: [] }, a: '' })
     await show(
@@ -136,7 +136,7 @@ describe.each([false, true])('strict mode %s', strict => {
     expect(await run(submitForm('f'))).toBe(true)
   })
 
-  test('with all values, an error on a field that is not shown stops the submission', async () => {
+  test("an error on a field that isn't shown stops a submission of all values", async () => {
     const validator = (values: Values) => (values.hidden ? {} : { hidden: 'Required.' })
     await show(
       <Form
@@ -168,7 +168,7 @@ describe.each([false, true])('strict mode %s', strict => {
     })
   })
 
-  test('a key press redraws one control and dispatches once', async () => {
+  test('a key press redraws one control and dispatches one action', async () => {
     const names = ['a', 'b', 'c', 'd']
     await show(
       <Form name="f" onSubmit={vi.fn()}>
@@ -189,7 +189,7 @@ describe.each([false, true])('strict mode %s', strict => {
     expect(state()?.errors).toBe(errors)
   })
 
-  test('fields that come and go together are published once and keep their values', async () => {
+  test('fields that are added and removed together are published once and keep their values', async () => {
     const onSubmit = vi.fn()
     const form = (names: string[]) => (
       <Form name="f" onSubmit={onSubmit}>
@@ -222,7 +222,7 @@ describe.each([false, true])('strict mode %s', strict => {
       { enableReinitialize: true, keepDirtyOnReinitialize: true },
       { a: 'typed', b: '2', hidden: 'changed', time: '12:01' },
     ],
-  ])('new initial values, reinitialising %s', async (_, options, expected) => {
+  ])('new initial values are applied with reinitialization %s', async (_, options, expected) => {
     const form = (a: string, time: string) => (
       <Form
         name="f"
@@ -245,7 +245,7 @@ describe.each([false, true])('strict mode %s', strict => {
     expect({ ...values(), time: String(values().time).slice(0, 5) }).toEqual(expected)
   })
 
-  test('reset goes back to the latest initial values, initialising leaves them alone', async () => {
+  test("a reset restores the latest initial values, which `initializeForm` doesn't change", async () => {
     const form = (a: string) => (
       <Form name="f" initialValues={{ a }} onSubmit={fail} enableReinitialize>
         <Text name="a" />
@@ -267,7 +267,7 @@ describe.each([false, true])('strict mode %s', strict => {
     expect(state()).toMatchObject({ values, fields: {}, errors: {}, formError: undefined })
   })
 
-  test('errors set from outside hold until the next validation', async () => {
+  test('errors set from outside stay until the next validation', async () => {
     await show(
       <Form name="f" onSubmit={vi.fn()}>
         <Text name="a" />
@@ -284,7 +284,7 @@ describe.each([false, true])('strict mode %s', strict => {
     expect(input('a').title).toBe('')
   })
 
-  test('each failed submission gives a new failure, the next one clears it', async () => {
+  test('each failed submission sets a new error, and the next submission clears it', async () => {
     let attempts = 0
     const seen: unknown[] = []
     const failThenWait = () => {
@@ -317,7 +317,7 @@ describe.each([false, true])('strict mode %s', strict => {
     expect(modes).toEqual(['pressed', 'called'])
   })
 
-  test('a late answer does not touch a new form of the same name', async () => {
+  test("a late response doesn't affect a new form with the same name", async () => {
     let answer = (_: Error) => {}
     const onSubmit = () =>
       new Promise((_, reject) => {
@@ -337,7 +337,7 @@ describe.each([false, true])('strict mode %s', strict => {
     expect(await run(submitForm('f'))).toBe(false)
   })
 
-  test('initial values that move at every render leave the typed text alone', async () => {
+  test("initial values that change with every render don't replace the typed text", async () => {
     await show(<ScreenWithClock />)
     await type('a', 'typed')
     expect([input('a').value, page.querySelector('p')?.textContent]).toEqual(['typed', 'typed'])

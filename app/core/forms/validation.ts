@@ -1,6 +1,9 @@
 import type { FormValues } from './formState'
 
-/** Returns the message when the value fails. Gets all values of the form, shown or not. */
+/**
+ * Returns a message if the value is invalid. Receives all values of the form, even if they aren't
+ * shown.
+ */
 export type Validator = (value: unknown, values: FormValues) => string | null | undefined
 
 export function findError(validators: readonly Validator[], value: unknown, values: FormValues) {

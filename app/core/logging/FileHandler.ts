@@ -4,18 +4,18 @@ import type { LogHandler, LogRecord } from './records'
 interface FileHandlerOptions {
   path: string
   format: (record: LogRecord) => string
-  /** Bytes; a file that would grow beyond them becomes the first backup. */
+  /** In bytes. A file that would exceed this becomes the first backup. */
   maxSize: number
   backupCount: number
-  /** Milliseconds for which lines are gathered before they are written together. */
+  /** How long lines are collected before they are written together, in ms. */
   throttle: number
 }
 
-/** More than this wait only while the disk is full. */
+/** How many lines can wait. More than this only accumulate while the disk is full. */
 const MAX_WAITING = 5000
 
 export class FileHandler implements LogHandler {
-  /** The current file and its backups, the newest first; not all need to exist. */
+  /** The current file and its backups, the newest first. Some may not exist. */
   readonly allPaths: readonly string[]
   private waiting: string[] = []
   private size: number | undefined
@@ -38,7 +38,7 @@ export class FileHandler implements LogHandler {
     this.schedule()
   }
 
-  /** Writes what is waiting, then leaves the files alone until `unlock`. */
+  /** Writes the waiting lines, then leaves the files alone until `unlock`. */
   async lock() {
     this.locks++
     if (this.locks === 1) this.write()
@@ -66,7 +66,7 @@ export class FileHandler implements LogHandler {
       try {
         if (lines.length) await this.append(new TextEncoder().encode(lines.join('')))
       } catch {
-        // Early in the first start the folder isn't there yet; later the disk may be full.
+        // At the first start, the folder may not exist yet. Later, the disk may be full.
         this.size = undefined
         this.waiting = [...lines, ...this.waiting].slice(-MAX_WAITING)
       }

@@ -15,7 +15,7 @@ interface CategorySettings {
 interface Category {
   level: CategoryLevel
   handlers: LogHandler[]
-  /** From which severity on there is anything to do. */
+  /** The lowest severity that is logged. */
   threshold: number
 }
 
@@ -69,12 +69,15 @@ export class Logger {
       try {
         handler.handle(record)
       } catch {
-        // What is being done matters more than its log line.
+        // A failed log line must not stop the operation.
       }
     }
   }
 
-  /** A logger of the same category whose records pass through `filter` before they are written. */
+  /**
+   * Returns a logger of the same category that passes its records through `filter` before writing
+   * them.
+   */
   withFilter(filter: Filter) {
     const { filter: first } = this
     return new Logger(this.name, this.category, first ? record => filter(first(record)) : filter)
@@ -90,7 +93,10 @@ export function getLogger(name: string) {
   return new Logger(name, category)
 }
 
-/** Settings by dotted name; what a category leaves out comes from the next one above, last `root`. */
+/**
+ * Sets level and handlers by dotted name. A category inherits missing settings from the one above
+ * it, and at last from `root`.
+ */
 export function configureCategories(newSettings: Record<string, CategorySettings>) {
   settings = newSettings
   for (const [name, category] of categories) Object.assign(category, resolve(name))

@@ -11,8 +11,8 @@ const levels = {
 } satisfies Record<string, Level>
 
 /**
- * Sends what is written to `console` to the log instead, harmless notices at DEBUG. Returns a
- * function that gives the console back.
+ * Redirects output from `console` to the log. Harmless notices get the level DEBUG. Returns a
+ * function that restores the console.
  */
 export function captureConsole(noticePrefixes: string[]) {
   const logger = getLogger('console')
@@ -43,7 +43,7 @@ function formatArguments([first, ...rest]: unknown[]) {
     if (kind === '%') return '%'
     if (!rest.length) return placeholder
     const value = describe(rest.shift())
-    // %c is followed by a style.
+    // The value for %c is a style.
     return kind === 'c' ? '' : value
   })
   return [text, ...rest.map(describe)].join(' ')

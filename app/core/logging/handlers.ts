@@ -1,6 +1,6 @@
 import { formatRecord, type Level, type LogHandler, type LogRecord } from './records'
 
-/** Hands on each record as a line of text. */
+/** Passes on each record as a line of text. */
 export class LineHandler implements LogHandler {
   constructor(
     private readonly write: (level: Level, line: string) => void,
@@ -12,7 +12,7 @@ export class LineHandler implements LogHandler {
   }
 }
 
-/** Hands on each record as the event "log". */
+/** Passes on each record as the event "log". */
 export class EventHandler implements LogHandler {
   private readonly listeners = new Set<(record: LogRecord) => void>()
   private emitting = false
@@ -25,7 +25,7 @@ export class EventHandler implements LogHandler {
   }
 
   handle(record: LogRecord) {
-    // A listener that logs would otherwise call itself for ever.
+    // Otherwise, a listener that logs would call itself endlessly.
     if (this.emitting) return
     this.emitting = true
     try {

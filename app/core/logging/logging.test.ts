@@ -13,7 +13,7 @@ afterEach(async () => {
   await files.delete(files.documents)
 })
 
-test('a category follows the nearest one above that is configured', () => {
+test('a category uses the settings of the nearest configured category above it', () => {
   const logger = getLogger('app.actions.dailyLog')
   logger.error('before any configuration')
   configureCategories({
@@ -29,7 +29,7 @@ test('a category follows the nearest one above that is configured', () => {
   expect([logger.isEnabledFor('TRACE'), logger.isEnabledFor('DEBUG')]).toEqual([false, true])
 })
 
-test('a handler sees its own levels, filtered and without secrets, whatever the others do', () => {
+test('a handler gets filtered records of its level without secrets, even if another handler fails', () => {
   const broken = {
     handle: () => {
       throw new Error('broken')
@@ -52,7 +52,7 @@ const openFile = (maxSize = 1e6) => {
   return file
 }
 
-test('lines carry time, level, category and message; a new start goes on in the same file', async () => {
+test('a line has time, level, category and message, and a new start appends to the same file', async () => {
   const logger = getLogger('app.store')
   for (const message of ['one\ntwo', 'Zoë']) {
     const file = openFile()
@@ -65,7 +65,7 @@ test('lines carry time, level, category and message; a new start goes on in the 
   )
 })
 
-test('a full file becomes a backup, and the oldest backup goes', async () => {
+test('a full file becomes a backup, and the oldest backup is deleted', async () => {
   const file = openFile(100)
   for (const message of ['1', '2', '3', '4']) {
     getLogger('a').info(message.repeat(80))
@@ -76,7 +76,7 @@ test('a full file becomes a backup, and the oldest backup goes', async () => {
   expect(texts.map(text => text.at(-2))).toEqual(['4', '3', '2'])
 })
 
-test('nothing is written while a reader holds the files, and nothing is lost', async () => {
+test('nothing is written while a reader has locked the files, and no line is lost', async () => {
   const file = openFile()
   const logger = getLogger('a')
   logger.info('before')
@@ -89,7 +89,7 @@ test('nothing is written while a reader holds the files, and nothing is lost', a
   await expect.poll(() => files.readText(file.path)).toMatch(/before\n.*during\n$/)
 })
 
-test('lines wait for a folder that the start is yet to create', async () => {
+test("lines wait for a folder that the app's start hasn't created yet", async () => {
   await files.delete(files.documents)
   const file = openFile()
   getLogger('a').info('first')

@@ -9,7 +9,7 @@ afterEach(() => files.delete(files.documents))
 const hour = (time: number) => Date.UTC(2030, 0, 1, time)
 const line = (time: number) => `${new Date(hour(time)).toISOString()} INFO a ${time}\n`
 
-test('a message of several lines is one record', () => {
+test('a message with several lines is a single record', () => {
   const text = `rest\n${line(1)}  at b\n2030-01-01 c\0\n${line(2)}`
   expect([...splitLogRecords(text)]).toEqual([
     { time: undefined, text: 'rest\n' },
@@ -29,7 +29,7 @@ test.each<[CollectOptions, number[]]>([
   [{ maxRecords: 4 }, [6, 7, 8, 9]],
   [{ maxLength: 4 * size - 1 }, [6, 7, 8, 9]],
   [{ maxLength: 1, minRecords: 2 }, [8, 9]],
-])('the latest records over all files: %o', async (options, expected) => {
+])('with %o, the latest records from all files are returned', async (options, expected) => {
   const path = `${files.documents}/logs.txt`
   const handler = new FileHandler({
     path,

@@ -2,19 +2,19 @@ import { files } from 'app/platform/files'
 import type { FileHandler } from './FileHandler'
 
 interface WrittenRecord {
-  /** Milliseconds since the epoch; what stands before the first record of a file has none. */
+  /** Milliseconds since the epoch. Undefined for text before the first record of a file. */
   time?: number
-  /** All its lines. */
+  /** All lines of the record. */
   text: string
 }
 
 export interface CollectOptions {
   /** Milliseconds since the epoch. */
   minTime?: number
-  /** So many are taken even if they are older. */
+  /** Take this many records even if they are older than `minTime`. */
   minRecords?: number
   maxRecords?: number
-  /** The record that reaches it is the last one. */
+  /** In characters. The record that reaches this length is the last one. */
   maxLength?: number
 }
 
@@ -22,13 +22,13 @@ interface CollectedRecords {
   /** Oldest first. */
   texts: string[]
   length: number
-  /** Of the oldest record taken; infinite without any. */
+  /** Time of the oldest record. Infinity if there is none. */
   earliestTime: number
 }
 
 const recordStart = /^(\d{4}-\d{2}-\d{2}T\d{2}:\d{2}:\d{2}\.\d{3}Z) ([A-Z]+) /gm
 
-/** Takes the text of a log file apart. */
+/** Splits the text of a log file into its records. */
 export function* splitLogRecords(text: string): Generator<WrittenRecord> {
   let start = 0
   let time: number | undefined
@@ -41,7 +41,7 @@ export function* splitLogRecords(text: string): Generator<WrittenRecord> {
   if (start < text.length) yield cut()
 }
 
-/** The latest records of all the files that a handler writes. */
+/** Returns the latest records from all files that a handler writes. */
 export async function collectLogRecords(
   handler: FileHandler,
   { minTime = 0, minRecords = 0, maxRecords = Infinity, maxLength = Infinity }: CollectOptions,

@@ -3,7 +3,10 @@ export type Level = 'TRACE' | 'DEBUG' | 'INFO' | 'WARN' | 'ERROR'
 export type CategoryLevel = Level | 'IGNORE'
 
 export interface LogRecord {
-  /** Milliseconds since the epoch: making a `Temporal.Instant` takes as long as all the rest. */
+  /**
+   * Milliseconds since the epoch. Creating a `Temporal.Instant` would take as long as everything
+   * else.
+   */
   readonly timestamp: number
   readonly level: Level
   readonly loggerName: string
@@ -11,7 +14,7 @@ export interface LogRecord {
 }
 
 export interface LogHandler {
-  /** The least level it wants to see; all, when left out. */
+  /** The lowest level that the handler receives. It receives all levels if this is missing. */
   readonly level?: Level
   handle(record: LogRecord): void
 }

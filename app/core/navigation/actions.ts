@@ -6,7 +6,7 @@ export type Params = Readonly<Record<string, unknown>>
 export type NavigationAction = ActionWith<NavigationPayload>
 
 interface NavigationPayload {
-  /** The navigator it is meant for. */
+  /** Name of the navigator that should handle the action. */
   nav: string
   key?: string
   routeName?: string
@@ -53,7 +53,8 @@ function createNavigationAction(navName: string, kind: Kind) {
   return Object.assign(create, { actionType: type })
 }
 
-// Parameters can hold anything a driver typed, a password among them: only their names leave.
+// Parameters can contain anything that a driver has typed, even a password, so only report their
+// names.
 function describe({ routeName, params }: Payload) {
   return { routeName, params: params && Object.keys(params) }
 }

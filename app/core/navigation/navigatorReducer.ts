@@ -2,7 +2,7 @@ import type { Action, Reducer } from 'app/core/store'
 import { createNavigationActions, type NavigationAction } from './actions'
 import type { Router } from './routers'
 
-/** The state of one navigator. It follows only the actions that name it. */
+/** Creates the reducer for one navigator. It only handles actions that name this navigator. */
 export function navigatorReducer<S>(
   navName: string,
   router: Router<S>,

@@ -7,7 +7,7 @@ export interface Route {
 }
 
 export interface StackState {
-  /** The position of the shown route, the last one. */
+  /** The position of the visible route, which is the last one. */
   index: number
   routes: readonly Route[]
 }
@@ -18,10 +18,10 @@ export interface DrawerState {
   routes: readonly [items: Route & StackState, menu: Route]
 }
 
-/** Gives the next state, or nothing when the action changes nothing. */
+/** Returns the next state, or undefined if the action changes nothing. */
 export type Router<S> = (action: NavigationAction, state?: S) => S | undefined
 
-/** Each route of a stack has its name as key, so it stands there once at most. */
+/** Handles the routes of a stack. A route's key is its name, so it is in the stack at most once. */
 export const stackRouter: Router<StackState> = (action, state = { index: -1, routes: [] }) => {
   const { routes } = state
   switch (action.type) {
@@ -42,7 +42,10 @@ export const stackRouter: Router<StackState> = (action, state = { index: -1, rou
   }
 }
 
-/** One of the items is shown; "DrawerOpen" and "DrawerClose" open and close the menu over it. */
+/**
+ * Creates the router for the side menu. It shows one of the items. "DrawerOpen" and "DrawerClose"
+ * open and close the menu over it.
+ */
 export function createDrawerRouter(itemNames: readonly string[]): Router<DrawerState> {
   const initialItems = {
     ...toRoute({ routeName: 'DrawerClose' }),

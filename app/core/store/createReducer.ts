@@ -23,7 +23,7 @@ export function createReducer<S>(handlers: Handlers<S>, initialState: S): Reduce
   return reducer
 }
 
-/** What a reducer makes of the actions of one type. */
+/** Declares how a reducer handles the actions of one type. */
 export const on = <S, Payload>(
   type: ActionType<Payload>,
   handler: (state: S, action: ActionWith<Payload>) => NoInfer<S>,

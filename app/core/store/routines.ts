@@ -19,7 +19,7 @@ interface Stages<A extends unknown[] = unknown[], R = unknown> {
 
 interface Answer<T> {
   payload: T
-  /** The call that it is for; without one, all that wait. */
+  /** The call that this answers. If missing, it answers all calls that are waiting. */
   trigger?: Action
 }
 
@@ -27,7 +27,7 @@ interface Context {
   dispatch: DispatchAction
 }
 
-/** An operation that a task performs; dispatching a call of it gives a promise of the outcome. */
+/** An operation that a task performs. Dispatching a call returns a promise for its result. */
 export interface Routine<A extends unknown[] = unknown[], R = unknown> extends Stages<A, R> {
   (...args: A): (context: Context) => Promise<R>
 }
@@ -75,7 +75,7 @@ export function* routineWatcherSaga() {
       (isOfType(action, routine.SUCCESS) || isOfType(action, routine.FAILURE)) &&
       (action.trigger ?? trigger) === trigger
     try {
-      // The wait begins before the dispatch, so that an answer given during it is not missed.
+      // Start waiting before the dispatch, so that an immediate answer isn't missed.
       const [answer] = yield* all([take(isAnswer), put(trigger)])
       if (answer.type === routine.SUCCESS) resolve(answer.payload)
       else reject(answer.payload)
@@ -85,7 +85,7 @@ export function* routineWatcherSaga() {
   })
 }
 
-/** Performs a routine: runs the task for each trigger and answers it with the result or the error. */
+/** Performs a routine. Runs the task for each trigger, and answers with its result or error. */
 export function* takeEveryRoutine<A extends unknown[], R, F extends unknown[]>(
   routine: Routine<A, R>,
   task: (...args: [...F, ...A]) => unknown,

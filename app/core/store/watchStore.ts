@@ -12,7 +12,10 @@ interface WatchedStore<S> {
   dispatch: (action: never) => unknown
 }
 
-/** Calls `onChange` after each dispatch that changed the selected value, and dispatches the action it returns. */
+/**
+ * Calls `onChange` after each dispatch that changed the selected value. If `onChange` returns an
+ * action, dispatches it.
+ */
 export function watchStore<S, T>(
   store: WatchedStore<S>,
   selector: (state: S) => T,

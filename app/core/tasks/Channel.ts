@@ -2,7 +2,7 @@ import { Queue } from './Queue'
 import type { Task } from './Task'
 import type { Waiter } from './Waiter'
 
-/** What to do with items that nobody takes at once. */
+/** How many items a channel keeps until they are taken, and which ones if there are more. */
 export interface Buffer {
   size: number
   keeps: 'newest' | 'oldest'
@@ -14,9 +14,9 @@ export const buffers = {
   expanding: (): Buffer => ({ size: Number.POSITIVE_INFINITY, keeps: 'oldest' }),
 }
 
-/** Items on their way to whoever takes them. Closes with the task that opened it. */
+/** Passes items to the tasks that take them. Closes when the task that opened it ends. */
 export class Channel<T> {
-  /** Leaves the source of the items. */
+  /** Unsubscribes from the source of the items. */
   disconnect?: () => void
   private isClosed = false
   private readonly items = new Queue<T>()
@@ -40,7 +40,7 @@ export class Channel<T> {
     this.items.push(item)
   }
 
-  /** Items left at the close can still be taken. */
+  /** Takes the next item. Remaining items can still be taken after the channel has closed. */
   take(waiter: Waiter<T>): () => void {
     if (this.items.length > 0) waiter.resume(this.items.shift() as T)
     else if (this.isClosed) waiter.fail(new Error('the channel is closed'))

@@ -3,7 +3,7 @@ interface Link<T> {
   next?: Link<T>
 }
 
-/** First in, first out. Shifting a long array would move every element. */
+/** A queue: first in, first out. Shifting a long array would move every element. */
 export class Queue<T> {
   length = 0
   private first?: Link<T>

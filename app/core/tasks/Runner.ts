@@ -10,12 +10,12 @@ export interface Taker {
 }
 
 /**
- * Does everything that sets tasks going one after the other: actions reach all tasks in the order
- * of their dispatch, and no event gets between two steps of a task.
+ * Runs everything that makes tasks continue, one job after another. Actions reach all tasks in the
+ * order of their dispatch, and no event comes between two steps of a task.
  */
 export class Runner {
   readonly takers = new Set<Taker>()
-  /** Grows with every job; a task that made it grow goes on behind those jobs. */
+  /** Counts all jobs. If a step of a task adds jobs, the task continues after them. */
   jobCount = 0
   private readonly jobs = new Queue<() => void>()
   private isDraining = false
@@ -38,7 +38,7 @@ export class Runner {
       this.push(() => {
         if (!isRefused) this.deliver(action as Action)
       })
-      // The reducers' subscribers may dispatch as well; this action still comes first.
+      // Subscribers of the store may also dispatch actions, but this action is delivered first.
       this.dispatchDepth++
       try {
         return next(action)
@@ -52,13 +52,13 @@ export class Runner {
     }
   }
 
-  /** The way in for timers, promises and events. */
+  /** Runs a job for a timer, a promise or an event. */
   enter(job: () => void) {
     this.push(job)
     this.drain()
   }
 
-  /** Keeps where an error first came from while it climbs from task to task. */
+  /** Remembers which task an error came from, while the error passes from task to task. */
   remember(error: unknown, task: Task) {
     if (error instanceof Error && !this.origins.has(error)) this.origins.set(error, task.stack)
   }
@@ -67,7 +67,8 @@ export class Runner {
     try {
       this.onError(error, (error instanceof Error && this.origins.get(error)) || task.stack)
     } catch (failure) {
-      // It must not tear the tasks apart; as an unhandled rejection it is still seen.
+      // A failed error callback must not disrupt the tasks. An unhandled rejection still makes it
+      // visible.
       void Promise.reject(failure)
     }
   }

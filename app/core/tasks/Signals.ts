@@ -1,6 +1,6 @@
 import { INTERRUPT, KILL } from './interrupts'
 
-/** Covers the task that opened it and every task started inside. */
+/** Protects the task that opened it, and every task started inside it, from signals. */
 export interface Shield {
   isOpen: boolean
   outer: Shield | null
@@ -14,14 +14,14 @@ interface Listener {
 
 interface Signal {
   error: unknown
-  /** Shields opened inside this one hold the signal up; the others don't. */
+  /** Only shields opened inside this one delay the signal. */
   within: Shield | null
   throwCount: number
 }
 
-/** Errors to be thrown at the waits of a task: interrupts, kills, and failures of its children. */
+/** Errors to throw when a task waits: interrupts, kills, and failures of its children. */
 export class Signals {
-  /** A kill stays here and is thrown at every wait. */
+  /** Holds a kill permanently, because every wait throws it. An interrupt is only thrown once. */
   private ending: Signal | null = null
   private failures: Signal[] = []
 
@@ -30,7 +30,7 @@ export class Signals {
     public shield: Shield | null,
   ) {}
 
-  /** True outside a clean-up, where new tasks are welcome. */
+  /** False inside a shield, where a killed task can still start new tasks to clean up. */
   get isKilled() {
     return this.ending?.error === KILL && !this.getCover(this.ending)
   }
@@ -41,7 +41,7 @@ export class Signals {
 
   end(error: unknown, within: Shield | null) {
     if (this.ending?.error !== KILL) this.ending = { error, within, throwCount: 0 }
-    // A kill that was held up so far may break the shield now.
+    // A kill that was delayed until now may break the current shield.
     else if (within === this.shield && !this.ending.throwCount) this.ending.within = within
   }
 
@@ -58,12 +58,15 @@ export class Signals {
     return signal
   }
 
-  /** What is due when a shield closes. A kill thrown before waits until the clean-up is through. */
+  /**
+   * Returns the signal that is due when a shield closes. A kill that was already thrown is held
+   * back until the cleanup is complete.
+   */
   takeHeld(): Signal | undefined {
     return this.ending?.throwCount ? undefined : this.take()
   }
 
-  /** The children's failures that no wait has thrown. */
+  /** Returns the failures of child tasks that no wait has thrown. */
   takeFailures(): unknown[] {
     return this.failures.splice(0).map(signal => signal.error)
   }

@@ -4,7 +4,7 @@ import { type Shield, Signals } from './Signals'
 import type { Body, TaskHandle } from './types'
 import { Waiter } from './Waiter'
 
-/** What a body yields: gives the body's next value, or PARKED if the task is resumed later. */
+/** What a body yields. Returns the body's next value, or PARKED if the task is resumed later. */
 export type Step = (task: Task) => unknown
 
 export const PARKED = Symbol('parked')
@@ -22,16 +22,20 @@ interface OwnedChannel {
 interface TaskOptions {
   name: string
   parent?: Task
-  /** A branch of a race, say. What it leaves running goes over to its parent. */
+  /**
+   * True for a branch of a race, for example. Its parent takes over whatever the branch leaves
+   * running.
+   */
   isBranch?: boolean
 }
 
-// A body that catches its kill in an endless loop would freeze the application.
+// A body that catches its kill in an endless loop would freeze the app.
 const MAX_THROWS = 100
 
 /**
- * Stops tasks and all below them, parents first. All are marked before the first one runs on, so
- * that none goes on because another has ended. Without `sparing`, open shields break.
+ * Stops tasks and all tasks below them, parents first. All are marked before the first one
+ * continues, so that none continues because another one has ended. Without `sparing`, open shields
+ * break.
  */
 export function stopTasks(tasks: readonly Task[], signal: Error, sparing?: Shield | null) {
   const all = tasks.flatMap(task => task.withDescendants())
@@ -44,7 +48,7 @@ export class Task<T = unknown> implements TaskHandle<T> {
   readonly signals: Signals
   waiter: Waiter<never> | null = null
   errorHandler: ((error: unknown) => Body) | null = null
-  /** The result; the error if the task has failed. */
+  /** The result, or the error if the task has failed. */
   outcome: unknown
   hasFailed = false
   readonly channels = new Set<OwnedChannel>()
@@ -86,7 +90,7 @@ export class Task<T = unknown> implements TaskHandle<T> {
     return !this.hasEnded
   }
 
-  /** The tasks from this one to the outermost, in lines like those of an error's stack. */
+  /** Lists the tasks from this one to the outermost, in the format of an error's stack. */
   get stack(): string {
     const line = `    at ${this.name}`
     return this.parent ? `${line}\n${this.parent.stack}` : line
@@ -97,7 +101,7 @@ export class Task<T = unknown> implements TaskHandle<T> {
     this.perform(this.advance(input, isError))
   }
 
-  /** Begins a wait, or throws the signal that is due. */
+  /** Starts a wait, or throws the signal that is due. */
   wait<V>(start: (waiter: Waiter<V>) => () => void): unknown {
     const signal = this.signals.take()
     if (signal && signal.throwCount > MAX_THROWS) {
@@ -128,7 +132,7 @@ export class Task<T = unknown> implements TaskHandle<T> {
     this.run(waiter.outcome, waiter.hasFailed)
   }
 
-  /** Calls back once the task and its children have ended. Returns how to take that back. */
+  /** Calls back once the task and its children have ended. Call the result to cancel this. */
   join(joiner: Joiner): () => void {
     if (this.hasEnded) joiner.onEnd()
     else this.joiners.add(joiner)
@@ -142,12 +146,12 @@ export class Task<T = unknown> implements TaskHandle<T> {
     parent?.endIfAlone()
   }
 
-  /** Ends tasks whose work is no longer wanted, but lets shields opened inside them finish. */
+  /** Stops tasks whose work is no longer needed, but lets shields opened inside them finish. */
   abandon(tasks: readonly Task[]) {
     stopTasks(tasks, KILL, this.signals.shield)
   }
 
-  /** Takes an error of a child that nobody else deals with. */
+  /** Receives an error from a child that no other task handles. */
   receive(error: unknown, within = this.signals.shield) {
     if (this.hasFailed || this.hasEnded) {
       this.runner.report(error, this)
@@ -159,14 +163,15 @@ export class Task<T = unknown> implements TaskHandle<T> {
     }
   }
 
-  /** Takes note of an interrupt or a kill; `heedSignal` throws it. */
+  /** Records an interrupt or a kill, which `heedSignal` throws. */
   stop(signal: Error, sparing: Shield | null = this.signals.shield) {
-    // Whoever judges the error of this task may be waiting for its end.
+    // Don't wait for the decision about this task's error, because the error handler may be waiting
+    // for this task to end.
     if (this.hasReturned) this.awaitsVerdict = false
     else this.signals.end(signal, sparing)
   }
 
-  /** Throws the signal that is due if the task waits, else its next wait does. */
+  /** Throws the signal that is due if the task is waiting. Otherwise, its next wait throws it. */
   heedSignal() {
     if (this.hasReturned) this.endIfAlone()
     else if (this.signals.isDue) this.waiter?.resume(undefined as never)
@@ -198,7 +203,7 @@ export class Task<T = unknown> implements TaskHandle<T> {
     const { jobCount } = this.runner
     const step = this.getNextStep(input, isError)
     if (this.runner.jobCount === jobCount) return step
-    // What the body has dispatched reaches the other tasks first.
+    // The actions that the body has dispatched reach the other tasks first.
     this.runner.enter(() => this.perform(step))
     return undefined
   }
@@ -271,7 +276,10 @@ export class Task<T = unknown> implements TaskHandle<T> {
     return false
   }
 
-  /** Asks the nearest error handler above; without its consent the parent gets the error. */
+  /**
+   * Asks the nearest error handler above. Unless the handler returns true, the parent gets the
+   * error.
+   */
   private escalate() {
     this.hasEscalated = true
     let judge = this.parent

@@ -1,8 +1,8 @@
 import type { Task } from './Task'
 
-/** One wait of a task. Whatever ends it first counts, the rest is ignored. */
+/** One wait of a task. Only the first thing that ends it counts. */
 export class Waiter<T = unknown> {
-  /** Gives up what the wait has begun. Unset while it begins. */
+  /** Cancels what the wait has started. Undefined while it is starting. */
   stop?: () => void
   outcome: unknown
   hasFailed = false

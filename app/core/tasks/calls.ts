@@ -5,7 +5,7 @@ import { PARKED } from './Task'
 import type { Body, FunctionAction, Operation, Result } from './types'
 import type { Waiter } from './Waiter'
 
-/** Runs a function: a task body in place, an asynchronous one up to its result. */
+/** Runs a function. A task body runs in place, and a promise is awaited. */
 export function call<A extends unknown[], R>(
   fn: (...args: A) => R,
   ...args: A
@@ -13,19 +13,19 @@ export function call<A extends unknown[], R>(
   return runCall(fn, args) as Operation<Result<R>>
 }
 
-/** Dispatches an action. Tasks that take it run before this one goes on. */
+/** Dispatches an action. Tasks that take it run before this task continues. */
 export function put<Payload>(action: ActionWith<Payload> | FunctionAction): Operation<void> {
   return runPut(action) as Operation<void>
 }
 
-/** Dispatches a function action and waits for the promise that an asynchronous one returns. */
+/** Dispatches a function action. If it is asynchronous, waits for its result. */
 export function putResolve<R>(action: FunctionAction<R>): Operation<Awaited<R>> {
   return runPutResolve(action) as Operation<Awaited<R>>
 }
 
 export function delay(milliseconds: number): Operation<true> {
   return wait(waiter => {
-    // The global timers are replaced at start-up, so they are looked up each time.
+    // Look up the global timers each time, because they are replaced when the app starts.
     const timer = setTimeout(
       () => waiter.task.runner.enter(() => waiter.resume(true)),
       milliseconds,
@@ -59,7 +59,8 @@ function dispatch(action: unknown): Operation<unknown> {
 
 function settle(promise: PromiseLike<unknown>): Operation<unknown> {
   let waiter: Waiter | undefined
-  // Listened to even if a signal keeps the wait from beginning: its failure is nobody's then.
+  // Listen even if a signal prevents the wait from starting, so that a failure isn't an unhandled
+  // rejection.
   Promise.resolve(promise).then(
     value => waiter?.task.runner.enter(() => waiter?.resume(value)),
     error => waiter?.task.runner.enter(() => waiter?.fail(error)),

@@ -6,9 +6,9 @@ import { Task } from './Task'
 import type { Operation, Result, TaskContext, TaskHandle } from './types'
 
 interface TaskRunnerOptions {
-  /** Read by `getServices` whenever a task asks, so it may be completed later. */
+  /** `getServices` reads this each time it is called, so it can be completed later. */
   context: TaskContext
-  /** Gets the errors that no task has dealt with, and where they came from. */
+  /** Receives errors that no task has handled, and the stack of the task that they came from. */
   onError: (error: unknown, taskStack: string) => void
 }
 

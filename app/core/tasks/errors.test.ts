@@ -81,7 +81,7 @@ test.each<[string, () => Generator]>([
   ],
   ['race', () => race({ task: call(fail), other: take(NEVER) })],
   ['putResolve', () => putResolve(() => Promise.reject(failure))],
-])('%s throws the error itself, past any handler', async (_, wait) => {
+])('%s throws the original error, without asking the error handler', async (_, wait) => {
   await runner.run(function* () {
     yield* setErrorHandler(handle)
     try {
@@ -93,7 +93,7 @@ test.each<[string, () => Generator]>([
   expect(log).toEqual(['caught: true'])
 })
 
-test('a handler that returns true lets the siblings go on; only join throws', async () => {
+test('a handler that returns true lets the sibling tasks continue, and only `join` throws the error', async () => {
   await runner.run(function* () {
     yield* setErrorHandler(handle)
     yield* thread(function* () {
@@ -113,14 +113,14 @@ test('a handler that returns true lets the siblings go on; only join throws', as
 
 test.each([
   ['without a handler', null],
-  ['when the handler says no', () => false],
+  ['when the handler returns false', () => false],
   [
     'when the handler fails',
     () => {
       throw new Error('handler')
     },
   ],
-])('%s an error fails the parent, which stops its other children', async (_, handler) => {
+])('%s, an error fails the parent, which stops its other children', async (_, handler) => {
   const task = runner.run(function* main() {
     yield* setErrorHandler(handler)
     yield* thread(work)
@@ -133,7 +133,7 @@ test.each([
   expect(runner.stacks.at(-1)).toBe('    at fail\n    at main')
 })
 
-test('an error is thrown at the next wait of the parent, but not into its clean-up', async () => {
+test("a child's error is thrown at the next wait of its parent, but not during the parent's cleanup", async () => {
   await runner
     .run(function* () {
       yield* thread(fail)
@@ -147,7 +147,7 @@ test('an error is thrown at the next wait of the parent, but not into its clean-
   expect(log).toEqual(['cleaned up', 'disk full'])
 })
 
-test('a child that fails after the body has ended fails the task', async () => {
+test("a child that fails after its parent's body has ended fails the parent", async () => {
   const task = runner.run(function* () {
     yield* thread(work)
     yield* thread(fail)
@@ -156,7 +156,7 @@ test('a child that fails after the body has ended fails the task', async () => {
   expect(log).toEqual(['stopped'])
 })
 
-test('a handler may kill what has failed and wait for its end', async () => {
+test('an error handler can kill the tasks that have failed and wait for their end', async () => {
   await runner.run(function* () {
     const group = yield* thread(function* () {
       yield* take(START)
@@ -175,7 +175,7 @@ test('a handler may kill what has failed and wait for its end', async () => {
   expect(runner.errors).toEqual([])
 })
 
-test('a detached task outlives its parent and fails alone', async () => {
+test("a detached task outlives its parent, which isn't affected if it fails", async () => {
   await runner.run(function* () {
     yield* detach(yield* thread(fail))
   }).done

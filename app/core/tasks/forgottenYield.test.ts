@@ -30,7 +30,7 @@ import { expect, test } from 'vitest'
 
 const A = actionType('A')
 
-// Where the linter reports nothing it calls the suppression needless, which fails the test.
+// If the linter reports nothing, it calls the suppression unnecessary, which fails the test.
 test('the linter reports every operation without `yield*`', () => {
   const noop = () => {}
   const task = {} as TaskHandle
@@ -84,7 +84,7 @@ test('the linter reports every operation without `yield*`', () => {
   expect(status, stderr).toBe(0)
 }, 30_000)
 
-test('a yield without its star fails at that line', async () => {
+test('a `yield` that should be a `yield*` fails the task', async () => {
   const { run } = createTestRunner()
   const task = run(function* watch() {
     yield take(A)

@@ -1,4 +1,7 @@
-/** Thrown into a task to end it. One object each: stopping a task should cost no stack trace. */
+/**
+ * Thrown into a task to stop it. Both errors are created once, because a stack trace for each
+ * stopped task would take time.
+ */
 export const INTERRUPT = signal('the task was interrupted')
 export const KILL = signal('the task was killed')
 
@@ -6,7 +9,10 @@ export function isInterrupt(error: unknown): boolean {
   return error === INTERRUPT || error === KILL
 }
 
-/** First line of a `catch` that mends failures, so that it leaves the end of the task alone. */
+/**
+ * Call this first in a `catch` that handles failures. Otherwise, it would also catch the signal
+ * that stops the task.
+ */
 export function rethrowInterrupt(error: unknown) {
   if (isInterrupt(error)) throw error
 }

@@ -6,7 +6,10 @@ import type { Waiter } from './Waiter'
 
 type Branches = Record<string, Body>
 
-/** One member for each branch that can win, so that testing one result tells about the others. */
+/**
+ * Has one member for each branch that can win, so that checking one result also tells the compiler
+ * about the others.
+ */
 type Winner<B extends Branches> = {
   [K in keyof B]: { [P in K]: Result<B[P]> } & { [P in Exclude<keyof B, K>]?: undefined }
 }[keyof B]
@@ -27,7 +30,7 @@ export function callInThread<A extends unknown[], R>(
   })
 }
 
-/** Waits until tasks and their children have ended; throws the error of one that has failed. */
+/** Waits until tasks and their children have ended. If one has failed, throws its error. */
 export function join<T>(task: TaskHandle<T>): Operation<T | undefined>
 export function join(tasks: readonly TaskHandle[]): Operation<unknown[]>
 export function join(tasks: TaskHandle | readonly TaskHandle[]): Operation<unknown> {
@@ -38,7 +41,9 @@ export function join(tasks: TaskHandle | readonly TaskHandle[]): Operation<unkno
   )
 }
 
-/** Waits for the first of several operations and ends the others. Its name holds the result. */
+/**
+ * Waits for the first of several operations and stops the others. The result has the winner's name.
+ */
 export function race<B extends Branches>(branches: B): Operation<Winner<B>> {
   return wait(waiter => {
     const stops = Object.entries(branches).map(([name, body]) =>
@@ -50,14 +55,14 @@ export function race<B extends Branches>(branches: B): Operation<Winner<B>> {
   })
 }
 
-/** Waits for every operation of a list, started in this order. */
+/** Starts all operations of a list in this order, and waits for all of them. */
 export function all<const L extends readonly Body[]>(bodies: L): Operation<Results<L>> {
   return wait(waiter =>
     collect(waiter, bodies, (body, onResult) => startBranch(waiter, body, onResult)),
   )
 }
 
-/** Gives a task's result to `onResult`; its error ends the wait. */
+/** Passes a task's result to `onResult`. If the task fails, its error ends the wait. */
 function watch(waiter: Waiter<never>, task: Task, onResult: (result: unknown) => void) {
   const onEnd = () => (task.hasFailed ? waiter.fail(task.outcome) : onResult(task.outcome))
   return task.join({ by: waiter.task, onEnd })
@@ -75,7 +80,7 @@ function startBranch(waiter: Waiter<never>, body: Body, onResult: (result: unkno
   }
 }
 
-/** Ends the wait with the list of results once every item has given its own. */
+/** Ends the wait with a list of all results once every item has one. */
 function collect<I, T extends readonly unknown[]>(
   waiter: Waiter<T>,
   items: readonly I[],

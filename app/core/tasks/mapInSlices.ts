@@ -1,9 +1,9 @@
 import { delay } from './calls'
 
-/** Less than the eye notices, even on a slow phone that is late. */
+/** Too short to notice, even if a slow phone exceeds it. */
 const sliceMs = 8
 
-/** Maps records that take long to convert, and lets the screen answer in between. */
+/** Converts records for which this takes long, and lets the screen respond in between. */
 export function* mapInSlices<T, R>(items: readonly T[], convert: (item: T) => R) {
   const results: R[] = []
   let start = performance.now()

@@ -2,12 +2,12 @@ import type { Step, Task } from './Task'
 import type { Body, Operation } from './types'
 import type { Waiter } from './Waiter'
 
-/** Something done at once, at which no signal is thrown. */
+/** Runs something immediately. No signal is thrown here. */
 export function step<T>(run: (task: Task) => T): Operation<T> {
   return yieldStep(run) as Operation<T>
 }
 
-/** `start` begins the wait and returns how to give it up. */
+/** Waits. `start` starts the wait and returns a function that cancels it. */
 export function wait<T>(start: (waiter: Waiter<T>) => () => void): Operation<T> {
   return yieldStep(task => task.wait(start)) as Operation<T>
 }

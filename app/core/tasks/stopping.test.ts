@@ -35,7 +35,7 @@ beforeEach(() => {
   runner = createTestRunner()
 })
 
-/** Works without end on something that never settles, and cleans up in two steps. */
+/** Works on something that never settles, and cleans up in two steps. */
 function* work(name: string) {
   try {
     yield* call(never)
@@ -53,7 +53,7 @@ function* cleanUp() {
   log.push('cleaned up')
 }
 
-test('interrupting a group whose body has ended: its children clean up, then join returns', async () => {
+test('interrupting a group whose body has ended lets its children clean up before `join` returns', async () => {
   await runner.run(function* () {
     const group = yield* thread(function* () {
       yield* thread(work, 'a')
@@ -93,7 +93,7 @@ test('an interrupt is thrown once, at the next wait and not at immediate steps',
   expect(runner.store.getState()).toContain('STILL HERE')
 })
 
-test('an interrupt spares tasks started later', async () => {
+test("an interrupt doesn't affect tasks that are started later", async () => {
   await runner.run(function* () {
     const group = yield* thread(function* () {
       try {
@@ -108,7 +108,7 @@ test('an interrupt spares tasks started later', async () => {
   expect(log).toEqual(['cleaned up'])
 })
 
-test('none of the interrupted goes on because another one has ended', async () => {
+test("an interrupted task doesn't continue because another one has ended", async () => {
   await runner.run(function* () {
     const group = yield* thread(function* () {
       const first = yield* thread(waitForInterrupt)
@@ -123,12 +123,12 @@ test('none of the interrupted goes on because another one has ended', async () =
   expect(log).toEqual([])
 })
 
-test('a shield holds the signal up, also for tasks started inside, and throws it at its end', async () => {
+test('a shield delays a signal until it closes, even for tasks started inside it', async () => {
   await runner.run(function* () {
     const task = yield* thread(function* () {
       yield* take(GO)
       yield* put({ type: INTERRUPT_ME })
-      // The signal is here by now: entering must not throw it.
+      // The signal has already arrived. Entering the shield must not throw it.
       yield* shield(function* () {
         const child = yield* thread(cleanUp)
         yield* all([call(cleanUp), join(child)])
@@ -147,7 +147,7 @@ test('a shield holds the signal up, also for tasks started inside, and throws it
   expect(log).toEqual(['cleaned up', 'cleaned up', 'shield ends'])
 })
 
-test('a task started in a shield that has closed can be interrupted', async () => {
+test('a task started in a shield can be interrupted after the shield has closed', async () => {
   await runner.run(function* () {
     const task = yield* thread(function* () {
       yield* shield(function* () {
@@ -164,7 +164,7 @@ test('a task started in a shield that has closed can be interrupted', async () =
   expect(log).toEqual(['child saved', 'child closed'])
 })
 
-test('a clean-up can interrupt and join what it has started', async () => {
+test('a cleanup can interrupt and join a task that it has started', async () => {
   await runner.run(function* () {
     yield* shield(function* () {
       const helper = yield* thread(work, 'helper')
@@ -175,14 +175,14 @@ test('a clean-up can interrupt and join what it has started', async () => {
   expect(log).toEqual(['helper saved', 'helper closed'])
 })
 
-test('killing inside a nested body: its clean-up completes, its caller does not go on', async () => {
+test("a task killed inside a nested body completes its cleanup, and the caller doesn't continue", async () => {
   await runner.run(function* () {
     const task = yield* thread(function* () {
       try {
         yield* work('inner')
         log.push('went on')
       } catch {
-        // Even a body that swallows the kill gets no further than its next wait.
+        // Even a body that catches the kill only continues to its next wait.
         yield* call(never)
         log.push('went on')
       }
@@ -195,7 +195,7 @@ test('killing inside a nested body: its clean-up completes, its caller does not 
   expect(log).toEqual(['killed', 'inner saved', 'inner closed', 'joined'])
 })
 
-test('a kill breaks an open shield, the end of a race does not', async () => {
+test("a kill breaks an open shield, but the end of a race doesn't", async () => {
   function* save(name: string) {
     yield* shield(function* () {
       yield* take(DISK_READY)
@@ -216,7 +216,7 @@ test('a kill breaks an open shield, the end of a race does not', async () => {
   expect(log).toEqual(['joined', 'loser saved'])
 })
 
-test('a race goes on at once, its task ends after the clean-up of the losers', async () => {
+test('a race continues at once, and its task ends after the losers have cleaned up', async () => {
   const task = runner.run(function* () {
     const { winner, loser } = yield* race({ winner: take(GO), loser: call(work, 'loser') })
     log.push(`${winner?.type} ${loser}`)
@@ -227,7 +227,7 @@ test('a race goes on at once, its task ends after the clean-up of the losers', a
   expect(log).toEqual(['GO undefined', 'loser saved', 'loser closed'])
 })
 
-test("a task's own dispatch that gets it killed stops it at its next wait", async () => {
+test('a task that causes its own kill with a dispatch stops at its next wait', async () => {
   const { dispatch } = runner.store
   const victim = runner.run(function* () {
     yield* take(GO)
@@ -245,7 +245,7 @@ test("a task's own dispatch that gets it killed stops it at its next wait", asyn
   expect(log).toEqual(['until the next wait'])
 })
 
-test('a killed task leaves no new one running', async () => {
+test('a killed task leaves no new task running', async () => {
   const task = runner.run(function* () {
     try {
       yield* call(never)
@@ -258,7 +258,7 @@ test('a killed task leaves no new one running', async () => {
   expect(log).toEqual(['late saved', 'late closed'])
 })
 
-test('a task that keeps catching its kill is given up instead of freezing the application', () => {
+test("a task that keeps catching its kill is abandoned, so that it doesn't freeze the app", () => {
   const task = runner.run(function* stubborn() {
     while (true) {
       try {
@@ -271,7 +271,7 @@ test('a task that keeps catching its kill is given up instead of freezing the ap
   expect(runner.errors).toEqual([new Error('stubborn caught its own end and went on')])
 })
 
-test('cancelling from outside ends the task with its children, and `done` gives undefined', async () => {
+test('canceling a task from outside stops its children too, and `done` resolves with undefined', async () => {
   const task = runner.run(function* () {
     yield* thread(work, 'child')
     try {

@@ -52,7 +52,7 @@ test.each([
   expect(log).toEqual(taken)
 })
 
-test('two watchers, of which the first puts B on seeing A: the second sees A, then B', () => {
+test('if a watcher reacts to A by dispatching B, another watcher sees A before B', () => {
   runner.run(function* () {
     yield* take(A)
     yield* put({ type: B })
@@ -65,7 +65,7 @@ test('two watchers, of which the first puts B on seeing A: the second sees A, th
   expect(log).toEqual(['A', 'B', 'first goes on'])
 })
 
-test('actions that a subscriber of the store dispatches come after the one it reacts to', () => {
+test('an action dispatched by a subscriber of the store arrives after the one that it reacts to', () => {
   const unsubscribe = runner.store.subscribe(() => {
     unsubscribe()
     runner.send(B)
@@ -75,7 +75,7 @@ test('actions that a subscriber of the store dispatches come after the one it re
   expect(log).toEqual(['A', 'B'])
 })
 
-test('a new thread waits before its parent sees another action', () => {
+test('a new thread starts waiting before its parent sees another action', () => {
   runner.run(function* () {
     while (true) {
       yield* take(A)
@@ -93,7 +93,7 @@ test('a new thread waits before its parent sees another action', () => {
   expect(log).toEqual(['B'])
 })
 
-test('an answer dispatched during the trigger is seen by the wait beside it', async () => {
+test('an answer dispatched during the trigger is seen by a wait that starts with the trigger', async () => {
   runner.run(() => takeEvery(TRIGGER, () => runner.send(ANSWER)))
   const task = runner.run(function* () {
     const [{ answer }] = yield* all([
@@ -105,7 +105,7 @@ test('an answer dispatched during the trigger is seen by the wait beside it', as
   expect(await task.done).toBe('ANSWER')
 })
 
-test('a task does not take what it dispatched before', () => {
+test("a task doesn't take an action that it dispatched earlier", () => {
   runner.run(function* () {
     yield* take(START)
     runner.send(A)
@@ -115,7 +115,7 @@ test('a task does not take what it dispatched before', () => {
   expect(log).toEqual(['B'])
 })
 
-test('putResolve waits for an asynchronous action, put does not', async () => {
+test("`putResolve` waits for an asynchronous action, but `put` doesn't", async () => {
   const load = () => async () => {
     await null
     log.push('loaded')
@@ -129,7 +129,7 @@ test('putResolve waits for an asynchronous action, put does not', async () => {
   expect(log).toEqual(['put', 'loaded', 'loaded', 'result 5'])
 })
 
-test('an action that the reducers refuse reaches no task and throws at the put', async () => {
+test('an action that the reducers reject reaches no task, and `put` throws the error', async () => {
   runner.run(
     takeEvery,
     () => true,
@@ -142,7 +142,7 @@ test('an action that the reducers refuse reaches no task and throws at the put',
   expect(log).toEqual([])
 })
 
-test('a predicate that throws fails only the task that waits', () => {
+test('a predicate that throws an error only fails the task that waits for it', () => {
   runner.run(function* () {
     yield* take(() => {
       throw new Error('predicate')
@@ -158,7 +158,7 @@ test.each([
   ['expanding', buffers.expanding(), [1, 2, 3, 4]],
   ['sliding', buffers.sliding(2), [3, 4]],
   ['dropping', buffers.dropping(1), [1]],
-])('a %s buffer', async (_, buffer, kept) => {
+])('a %s buffer keeps the right actions', async (_, buffer, kept) => {
   const items = await runner.run(function* () {
     const channel = yield* actionChannel(N, buffer)
     for (const n of [1, 2, 3, 4]) yield* put({ type: N, n })
@@ -167,7 +167,7 @@ test.each([
   expect(items?.map(action => action.n)).toEqual(kept)
 })
 
-test('an event channel gives each event once and unsubscribes with the task that opened it', async () => {
+test('an event channel delivers each event once, and unsubscribes with the task that opened it', async () => {
   let emit = (_: number) => {}
   const unsubscribe = vi.fn()
   let opened: Channel<number> | undefined
@@ -192,7 +192,7 @@ test('an event channel gives each event once and unsubscribes with the task that
   await task.done
   expect(unsubscribe).toHaveBeenCalledOnce()
 
-  // What was left can still be taken; then a wait would never end.
+  // The remaining item can still be taken. After that, waiting for another one would never end.
   const reader = runner.run(function* () {
     log.push(`${yield* take(opened!)}`)
     yield* take(opened!)
@@ -201,18 +201,18 @@ test('an event channel gives each event once and unsubscribes with the task that
   expect(log).toEqual(['1 2', '3'])
 })
 
-test('a delay uses the timers that are global when it begins', async () => {
+test('a delay uses the timers that are global when it starts', async () => {
   const replaced = vi.spyOn(globalThis, 'setTimeout')
   expect(await runner.run(delay, 0).done).toBe(true)
   expect(replaced).toHaveBeenCalledOnce()
   replaced.mockRestore()
 })
 
-test('services are those of the runner', async () => {
+test('`getServices` returns the services of the runner', async () => {
   expect(await runner.run(getServices).done).toEqual({ name: 'services' })
 })
 
-test('call runs functions, promises and task bodies', async () => {
+test('`call` runs functions, promises and task bodies', async () => {
   const results = await runner.run(function* () {
     return [
       yield* call(Math.max, 1, 2),

@@ -20,7 +20,7 @@ export function take(source: Channel<unknown> | Pattern): Operation<unknown> {
   )
 }
 
-/** Starts a child task for every matching action, which it gets as its last argument. */
+/** Starts a child task for every matching action, which is passed as the last argument. */
 export function takeEvery<A extends unknown[], T>(
   channel: Channel<T>,
   fn: (...args: [...A, T]) => unknown,
@@ -44,7 +44,7 @@ export function takeEvery(
   })
 }
 
-/** Keeps matching actions from now on until they are taken. */
+/** Opens a channel that keeps matching actions from now on, until they are taken. */
 export function actionChannel<const P extends Pattern>(
   pattern: P,
   buffer = buffers.expanding(),
@@ -60,7 +60,10 @@ export function actionChannel<const P extends Pattern>(
   })
 }
 
-/** Keeps what `subscribe` emits until it is taken. The function it returns ends the subscription. */
+/**
+ * Opens a channel that keeps what `subscribe` emits until it is taken. The function that
+ * `subscribe` returns ends the subscription.
+ */
 export function eventChannel<T>(
   subscribe: (emit: (item: T) => void) => () => void,
   buffer = buffers.expanding(),
@@ -72,7 +75,7 @@ export function eventChannel<T>(
   })
 }
 
-/** Takes all items that wait in a channel, if any. */
+/** Takes all items that are waiting in a channel. */
 export function flush<T>(channel: Channel<T>): Operation<T[]> {
   return step(() => channel.flush())
 }

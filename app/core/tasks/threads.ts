@@ -6,7 +6,9 @@ import type { ErrorHandler, Operation, Result, TaskHandle } from './types'
 
 type OneOrMore = TaskHandle | readonly TaskHandle[]
 
-/** Starts a child task, which runs up to its first wait. Its parent ends only after it. */
+/**
+ * Starts a child task, which runs up to its first wait. The parent doesn't end before the child.
+ */
 export function thread<A extends unknown[], R>(
   fn: (...args: A) => R,
   ...args: A
@@ -18,29 +20,29 @@ export function thread<A extends unknown[], R>(
   })
 }
 
-/** Lets a task live on its own, without a parent. */
+/** Separates a task from its parent, so that it runs on its own. */
 export function detach(task: TaskHandle): Operation<void> {
   return step(() => (task as Task).detach())
 }
 
-/** Stops tasks and their children at once. They may still clean up; `join` waits for that. */
+/** Stops tasks and their children at once. They can still clean up, and `join` waits for that. */
 export function kill(tasks: OneOrMore): Operation<void> {
   return step(() => stopTasks(toTasks(tasks), KILL))
 }
 
-/** Throws the interrupt signal into tasks and their children, at their present or next wait. */
+/** Throws the interrupt signal into tasks and their children, at their current or next wait. */
 export function interrupt(tasks: OneOrMore): Operation<void> {
   return step(task => stopTasks(toTasks(tasks), INTERRUPT, task.signals.shield))
 }
 
-/** A wait that only a signal ends, by being thrown. */
+/** Waits until a signal is thrown. */
 export function waitForInterrupt(): Operation<never> {
   return wait(() => () => {})
 }
 
 /**
- * Runs a clean-up that the interrupt signal can't break off. A signal that comes meanwhile is
- * thrown at its end, so put all there is to clean up into one shield.
+ * Runs a cleanup that the interrupt signal can't stop. A signal that arrives in the meantime is
+ * thrown at the end, so put the whole cleanup into one shield.
  */
 export function shield<A extends unknown[], R>(
   fn: (...args: A) => R,
@@ -49,7 +51,10 @@ export function shield<A extends unknown[], R>(
   return runShielded(call(fn, ...args)) as Operation<Result<R>>
 }
 
-/** Gives errors that escape child tasks to a handler; null leaves them to their parents again. */
+/**
+ * Sets a handler for errors that child tasks don't handle. With null, their parents get these
+ * errors.
+ */
 export function setErrorHandler(handler: ErrorHandler | null): Operation<void> {
   return step(task => {
     task.errorHandler = handler && (error => call(handler, error))

@@ -1,14 +1,14 @@
 import type { Action, ActionType, ActionWith } from 'app/core/store'
 
 /**
- * A step of a task, to be run with `yield*`. It is no promise: the type says so only to let the
- * linter report a forgotten `yield*`, which would do nothing without a word.
+ * A step of a task, which has to be run with `yield*`. It isn't a promise. The type only says so to
+ * make the linter report a missing `yield*`, without which the step would silently do nothing.
  */
 export type Operation<T> = Body<T> & PromiseLike<never>
 
 export type Body<T = unknown> = Generator<unknown, T, unknown>
 
-/** What a function gives once its promise or its task body has come to the end. */
+/** The result of a function after its promise or task body has ended. */
 export type Result<R> = R extends Generator<unknown, infer T, never> ? T : Awaited<R>
 
 // biome-ignore lint/suspicious/noExplicitAny: a guard may ask for any kind of action
@@ -16,7 +16,7 @@ type Guard<A> = (action: any) => action is A
 export type Predicate = (action: Action) => boolean
 export type Pattern = ActionType | Predicate | readonly (ActionType | Predicate)[]
 
-/** The actions that match a pattern; a plain predicate says nothing about their fields. */
+/** The actions that match a pattern. A plain predicate says nothing about their fields. */
 export type Matching<P> =
   P extends ActionType<infer Payload>
     ? ActionWith<Payload>
@@ -26,19 +26,22 @@ export type Matching<P> =
         ? A
         : Action
 
-/** An action that the store's other middleware runs. */
+/** A function that is dispatched like an action. The store's other middleware runs it. */
 export type FunctionAction<R = unknown> = (context: never) => R
 
-/** Gets an error that escaped a child task; a result of true marks it as handled. */
+/** Receives an error that a child task didn't handle. Returns true if it has handled the error. */
 export type ErrorHandler = (error: unknown) => unknown
 
 export interface TaskHandle<T = unknown> {
-  /** Settles when the task and its children have ended; with undefined when it was stopped. */
+  /**
+   * Settles when the task and its children have ended. Resolves with undefined if the task was
+   * stopped.
+   */
   readonly done: Promise<T | undefined>
   cancel(): void
   isRunning(): boolean
 }
 
-/** What `createTaskRunner` is given as context. The application declares its services here. */
+/** The context that `createTaskRunner` receives. The app declares its services here. */
 // biome-ignore lint/suspicious/noEmptyInterface: filled by declaration merging
 export interface TaskContext {}

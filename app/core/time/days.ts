@@ -3,8 +3,9 @@ const DAY_MS = 86_400_000
 const instants = new Map<string, Temporal.Instant>()
 
 /**
- * The instant of a date ("YYYY-MM-DD") and time of day in a zone; where the clocks skip that time,
- * the one as long after the skip. Zone arithmetic is slow, so every answer is kept.
+ * Returns the instant of a date ("YYYY-MM-DD") and time of day in a zone. A time that the clocks
+ * skip is moved forward by the length of the skip. Results are cached, because calculating with
+ * zones is slow.
  */
 export function instantAt(date: string, timeOfDay: string, zone: string): Temporal.Instant {
   const text = `${date}T${timeOfDay}[${zone}]`
@@ -16,11 +17,14 @@ export function instantAt(date: string, timeOfDay: string, zone: string): Tempor
   return instant
 }
 
-/** The date whose day, from a time of day to the same time of the next date, holds the instant. */
+/**
+ * Returns the date of the day that contains the instant. A day lasts from `startOfDay` to the same
+ * time on the next date.
+ */
 export function dateAt(instant: Temporal.Instant, startOfDay: string, zone: string): string {
   const time = instant.epochMilliseconds
   const startOf = (date: string) => instantAt(date, startOfDay, zone).epochMilliseconds
-  // No zone is more than a day off UTC.
+  // No zone differs from UTC by more than a day.
   let date = addDays(formatDate(time), 1)
   while (startOf(date) > time) date = addDays(date, -1)
   return date

@@ -7,7 +7,7 @@ test.each([
   [10.999999, '11:0', '11:0', '11:0'],
   [1.0001, '1:0', '1:0', '1:1'],
   [3, '3:0', '3:0', '3:0'],
-])('%d hours read %s, to the nearest minute %s, rounded up %s', (time, ...expected) => {
+])('%d hours are shown as %s, rounded as %s, and rounded up as %s', (time, ...expected) => {
   const texts = (['floor', 'nearest', 'ceiling'] as const).map(rounding => {
     const { hours, minutes } = extractTimeValues(time, rounding)
     return `${hours}:${minutes}`

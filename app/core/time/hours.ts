@@ -6,7 +6,7 @@ export const RoundingType = {
 
 export type RoundingType = (typeof RoundingType)[keyof typeof RoundingType]
 
-/** Splits a number of hours, of 0 or more, into what the screens show. */
+/** Splits a number of hours (0 or more) into the values that screens show. */
 export function extractTimeValues(time: number, rounding: RoundingType = RoundingType.Floor) {
   const hours = Math.floor(time)
   const minutes = round((time - hours) * 60, rounding)
@@ -15,7 +15,9 @@ export function extractTimeValues(time: number, rounding: RoundingType = Roundin
     : { hours, minutes, seconds: 0 }
 }
 
-/** A sum of seconds as hours can fall short of a whole minute by a hair. */
+/**
+ * Rounds minutes. A sum of seconds that was converted to hours can be slightly off a whole minute.
+ */
 function round(minutes: number, rounding: RoundingType) {
   if (rounding === RoundingType.Nearest) return Math.round(minutes)
   return rounding === RoundingType.Floor

@@ -1,16 +1,17 @@
-// The days that every year has, since the engine makes a later date of what is none.
+// Only matches days that exist in every year, because the engine turns an invalid day into a later
+// date.
 const DAY =
   /(?:0[1-9]|1[0-2])-(?:0[1-9]|1\d|2[0-8])|(?:0[13-9]|1[0-2])-(?:29|30)|(?:0[13578]|1[02])-31/
 const TIME_OF_DAY = /(?:[01]\d|2[0-3]):[0-5]\d:[0-5]\d\.\d{3}/
 const UTC_WITH_MILLISECONDS = new RegExp(`^\\d{4}-(?:${DAY.source})T${TIME_OF_DAY.source}Z$`)
 
-/** The form in which instants are stored and sent: UTC with milliseconds. */
+/** Formats an instant the way it is stored and sent: in UTC with milliseconds. */
 export function formatInstant(instant: Temporal.Instant): string {
   return new Date(instant.epochMilliseconds).toISOString()
 }
 
 export function parseInstant(text: string): Temporal.Instant {
-  // Our own form is the common case, and the engine reads it ten times faster than Temporal.
+  // Most texts have our own format, which the engine reads ten times faster than Temporal.
   return UTC_WITH_MILLISECONDS.test(text)
     ? toInstant(Date.parse(text))
     : Temporal.Instant.from(text)

@@ -19,7 +19,7 @@ const weekdays = ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Satur
 const pad = (value: number, length = 2) => String(value).padStart(length, '0')
 const toHour12 = (hour: number) => hour % 12 || 12
 
-/** How each token of a pattern is written; every other character stands for itself. */
+/** Writes each token of a pattern. All other characters are written as they are. */
 const writers: Record<string, (time: Time) => string> = {
   YYYY: time => pad(time.year, 4),
   YY: time => pad(time.year % 100),
@@ -43,7 +43,7 @@ const writers: Record<string, (time: Time) => string> = {
 
 const number = (field: string) => `(?<${field}>\\d{1,2})`
 
-/** What each token of a pattern reads. */
+/** Matches what each token of a pattern reads. */
 const fieldsByToken: Record<string, string> = {
   YYYY: '(?<year>\\d{4})',
   YY: '(?<year>\\d\\d)',
@@ -69,14 +69,15 @@ const readers = new Map<string, RegExp>()
 
 const tokens = /YYYY|YY|MMMM|MMM|MM|M|DD|D|dddd|HH|hh|h|mm|ss|A|a|Z|z/g
 
-/** Writes a time with a pattern such as "h:mm A MMM D, YYYY". */
+/** Formats a time with a pattern such as "h:mm A MMM D, YYYY". */
 export function formatPattern(time: Time, pattern: string) {
   return pattern.replace(tokens, token => writers[token](time))
 }
 
 /**
- * Reads a text written with a pattern as a time of this zone; an offset in the text fixes the instant.
- * Lenient: what the text lacks is today's date and midnight. Null when it doesn't even begin to fit.
+ * Reads a text written with a pattern as a time in this zone. An offset in the text determines the
+ * instant. Missing parts are taken from today's date and midnight. Returns null if not even the
+ * start of the text matches.
  */
 export function parsePattern(text: string, pattern: string, timezone = 'UTC') {
   const fields = getReader(pattern).exec(text)?.groups
@@ -122,10 +123,10 @@ function getZoneAbbreviation({ epochMilliseconds, offset, timeZoneId }: Temporal
   return name.startsWith('GMT') ? (unnamedZones[offset] ?? name) : name
 }
 
-// One takes milliseconds to make.
+// Creating a formatter takes milliseconds.
 const zoneFormats = new Map<string, Intl.DateTimeFormat>()
 
-/** Zones of carriers that have no short name in the USA. */
+/** Short names for carriers' zones that have none in the US. */
 const unnamedZones: Readonly<Record<string, string>> = {
   '-11:00': 'SST',
   '-07:00': 'MST',

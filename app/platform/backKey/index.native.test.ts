@@ -1,16 +1,16 @@
 // @vitest-environment node
-// The phones' engine would run this with the file for Node in place of the tested one.
+// The phones' engine would use the file for Node instead of the one that is tested here.
 import { BackHandler } from 'react-native'
 import { expect, test, vi } from 'vitest'
 import { backKey } from './index.native'
 
-test('back leaves the application only where there is nothing to go back to', () => {
+test('the back key only leaves the app if there is nothing to go back to', () => {
   const listeners: Parameters<typeof BackHandler.addEventListener>[1][] = []
   vi.spyOn(BackHandler, 'addEventListener').mockImplementation((_, listener) => {
     listeners.push(listener)
     return { remove: () => listeners.splice(listeners.indexOf(listener), 1) }
   })
-  // The newest listener comes first, and the phone takes a press that none has taken.
+  // The newest listener is called first. If no listener handles a press, the phone does.
   const press = () =>
     listeners.toReversed().some(listener => listener({} as never)) ? 'taken' : 'left'
   const goBack = vi.fn()

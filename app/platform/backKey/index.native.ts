@@ -3,7 +3,7 @@ import type { BackKey } from './types'
 
 let steps = 0
 
-/** A press that isn't taken brings the phone's home screen. */
+/** Listens for the back key. If `takePress` returns false, the phone leaves the app. */
 function listen(takePress: () => boolean) {
   const subscription = BackHandler.addEventListener('hardwareBackPress', takePress)
   return () => subscription.remove()

@@ -1,2 +1,2 @@
-// Under Node, screens are drawn only by tests, on the document that those provide.
+// Under Node, only tests render screens, and they provide a document.
 export { backKey } from './index.web'

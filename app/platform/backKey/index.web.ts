@@ -7,10 +7,13 @@ let isMoving = false
 
 const getPosition = (): number => history.state?.step ?? 0
 
-/** A press that is to lead nowhere needs an entry too, or it leaves the application. */
+/**
+ * Returns how many history entries are needed. A press that should do nothing needs one too, or it
+ * would leave the app.
+ */
 const getTarget = () => steps + holds
 
-/** Gives the browser as many entries to go back to as there are steps. */
+/** Makes the browser's history as long as the driver can go back. */
 function align() {
   if (isMoving) return
   for (let position = getPosition(); position < getTarget(); ) {
@@ -26,7 +29,8 @@ addEventListener('popstate', () => {
   const isPress = !isMoving && getPosition() < getTarget()
   isMoving = false
   if (isPress && holds === 0) listeners.at(-1)?.()
-  // By then the screens have followed. A press that led nowhere gets its entry back.
+  // By then, the screens have been updated. If the press did nothing, its history entry is
+  // restored.
   setTimeout(align)
 })
 

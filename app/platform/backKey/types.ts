@@ -1,12 +1,12 @@
 /** The phone's back key, or the browser's back button. */
 export interface BackKey {
-  /** The newest listener alone gets the press, until the result is called. */
+  /** Only the newest listener gets the press. Call the result to stop listening. */
   listen(onBack: () => void): () => void
-  /** Presses lead nowhere until the result is called. */
+  /** Ignores presses until the result is called. */
   hold(): () => void
   /**
-   * How often the driver can go back; one more press leaves the application. The browser keeps an entry
-   * for each time.
+   * Sets how many times the driver can go back. One more press leaves the app. The browser keeps a
+   * history entry for each step.
    */
   setSteps(steps: number): void
 }

@@ -1,18 +1,18 @@
 // @vitest-environment node
-// The phones' engine would run this with the file for Node in place of the tested one.
+// The phones' engine would use the file for Node instead of the one that is tested here.
 import { DeviceEventEmitter, NativeModules, Platform } from 'react-native'
 import { expect, test, vi } from 'vitest'
 import { permission } from './permission'
 import type { Peripheral } from './types'
 
-// Its main file is there for the phones' bundler alone.
+// The package's main file is only for the phones' bundler.
 vi.mock('react-native-ble-plx', () => vi.importActual('react-native-ble-plx/lib/module'))
 
 const cancelled = 2
 const notConnected = 205
 
 test.each(['android', 'ios'] as const)(
-  'on %s a cancel ends a connect that just began',
+  'on %s, canceling ends a connection attempt that has just started',
   async os => {
     Platform.OS = os
     const attempts = standInForPhone()
@@ -22,12 +22,12 @@ test.each(['android', 'ios'] as const)(
     await peripheral.cancelConnection()
     expect(attempts.size).toBe(0)
     await ending
-    // There is nothing left to end.
+    // There is no connection left to cancel.
     await peripheral.cancelConnection()
   },
 )
 
-test('whoever refuses the permission is not asked again at once', async () => {
+test("a driver who denies the permission isn't asked again right away", async () => {
   standInForPhone()
   const { bluetooth } = await import('./index.native')
   const tellState = vi.fn()
@@ -41,7 +41,8 @@ test('whoever refuses the permission is not asked again at once', async () => {
   scan()
   await vi.waitFor(() => expect(ask).toHaveBeenCalledOnce())
 
-  // Whoever is back from the question has the application look anew, and only then comes the answer.
+  // When the driver returns from the question, the app scans again. Only then does the answer
+  // arrive.
   bluetooth.stopScan()
   scan()
   await new Promise(resolve => setTimeout(resolve, 50))
@@ -51,7 +52,10 @@ test('whoever refuses the permission is not asked again at once', async () => {
   expect(ask).toHaveBeenCalledOnce()
 })
 
-/** The library's native half, which answers one call after the other. Gives the connects under way. */
+/**
+ * Replaces the library's native part, which answers one call after another. Returns the connection
+ * attempts in progress.
+ */
 function standInForPhone() {
   const attempts = new Map<string, (error: Error) => void>()
   const answer = <T>(value: T) => new Promise<T>(resolve => setImmediate(resolve, value))
@@ -72,7 +76,7 @@ function standInForPhone() {
       attempts.delete(id)
       end?.(createError(cancelled))
       await answer(null)
-      // An iPhone says so whether there was a connect or not.
+      // An iPhone reports this whether there was a connection attempt or not.
       if (Platform.OS === 'ios') throw createError(cancelled)
       if (!end) throw createError(notConnected)
     },

@@ -11,17 +11,23 @@ import {
 import { permission } from './permission'
 import type { AdapterState, Bluetooth, Characteristic, Peripheral, ScanListener } from './types'
 
-/** With these a phone says that there is no link any more. On iOS it does so for a connect under way. */
+/**
+ * A phone reports these when there is no connection anymore. An iPhone also does so if it was still
+ * connecting.
+ */
 const endCodes = [BleErrorCode.DeviceNotConnected, BleErrorCode.OperationCancelled]
 
 let manager: BleManager
 let tellState: (state: AdapterState) => void
-/** Null while nobody wants a scan. */
+/** Null while no scan is wanted. */
 let scanListener: ScanListener | null = null
 let isRefused = false
-/** Settles when the driver has answered the last question for the permission. */
+/** Settles when the driver has answered the latest request for the permission. */
 let answer: Promise<unknown> = Promise.resolve()
-/** Android tells that the driver is back before it tells the answer, at most by so much. */
+/**
+ * Android reports that the driver is back before it reports the answer. This is the longest delay,
+ * in ms.
+ */
 const answerMs = 1000
 
 export const bluetooth = {
@@ -37,13 +43,13 @@ export const bluetooth = {
   },
   stopScan() {
     scanListener = null
-    // It fails only with the adapter off, which ends every scan.
+    // This only fails if the adapter is off, which ends every scan anyway.
     manager.stopDeviceScan().catch(() => {})
   },
 } satisfies Bluetooth
 
 async function startScan(listener: ScanListener) {
-  // Two scans at a time would both be heard by both listeners.
+  // If two scans were running, both listeners would get the results of both.
   await manager.stopDeviceScan()
   await askPermission()
   if (isRefused) tellState('Unauthorized')
@@ -55,9 +61,9 @@ async function startScan(listener: ScanListener) {
   })
 }
 
-/** Asks nobody who has refused. */
+/** Asks for the Bluetooth permission, unless the driver has already denied it. */
 async function askPermission() {
-  // An answer given in a window that is gone never comes.
+  // If the window with the question was destroyed, the answer never arrives.
   await Promise.race([answer, new Promise(resolve => setTimeout(resolve, answerMs))])
   if (isRefused) return
   const request = permission.request().then(isGranted => {
@@ -67,7 +73,10 @@ async function askPermission() {
   await request
 }
 
-/** A driver who refused can grant the permission in the system's settings, then comes back. */
+/**
+ * Checks again when the driver returns to the app, because the permission can be granted in the
+ * system's settings.
+ */
 async function recheckPermission() {
   if (!isRefused || !(await permission.isGranted())) return
   isRefused = false
@@ -88,7 +97,8 @@ function toPeripheral({ id, name, localName, serviceUUIDs, rssi }: BleDevice): P
     },
     async cancelConnection() {
       try {
-        // On Android a connect asks this first, and the cancel must not overtake it.
+        // On Android, connecting starts with this call, too. Waiting for it keeps the cancel from
+        // overtaking it.
         await manager.isDeviceConnected(id)
         await manager.cancelDeviceConnection(id)
       } catch (error) {

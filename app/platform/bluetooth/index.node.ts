@@ -1,2 +1,2 @@
-// Tests give the Bluetooth channel a simulated one instead, with modules around.
+// Tests replace this with simulated Bluetooth and modules.
 export { bluetooth } from './index.web'

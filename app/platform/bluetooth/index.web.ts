@@ -1,6 +1,6 @@
 import type { Bluetooth } from './types'
 
-// Pages can't look for modules around.
+// Web pages can't search for modules.
 export const bluetooth: Bluetooth = {
   listen: onState => onState('Unsupported'),
   scan: () => {},

@@ -2,7 +2,10 @@ import { PermissionsAndroid, Platform } from 'react-native'
 import type { permission as Permission } from './permission'
 
 const { BLUETOOTH_SCAN, BLUETOOTH_CONNECT, ACCESS_FINE_LOCATION } = PermissionsAndroid.PERMISSIONS
-/** Before Android 12 whoever scans may learn the position, and needs that permission. */
+/**
+ * Before Android 12, scanning could reveal the phone's position, so it needs the location
+ * permission.
+ */
 const names =
   Number(Platform.Version) >= 31 ? [BLUETOOTH_SCAN, BLUETOOTH_CONNECT] : [ACCESS_FINE_LOCATION]
 

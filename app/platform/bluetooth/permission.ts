@@ -1,4 +1,4 @@
-/** iOS asks the driver by itself, and tells a refusal as the adapter's state. */
+/** iOS asks the driver automatically, and reports a denied permission as the adapter's state. */
 export const permission = {
   request: async () => true,
   isGranted: async () => true,

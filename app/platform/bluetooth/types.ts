@@ -8,11 +8,13 @@ export type AdapterState =
 
 /** The phone as a Bluetooth Low Energy central. */
 export interface Bluetooth {
-  /** Tells the adapter's state, the present one too. Throws where the phone has no central. */
+  /**
+   * Reports the adapter's current state, and every change. Throws if the phone can't be a central.
+   */
   listen(onState: (state: AdapterState) => void): void
   /**
-   * Reports every advertisement around until `stopScan` or the next scan; an error ends it. The first
-   * scan asks the driver for the permission, where the system wants one.
+   * Reports every advertisement nearby until `stopScan` or the next scan. An error ends the scan.
+   * The first scan asks the driver for the permission, if the system requires one.
    */
   scan(listener: ScanListener): void
   stopScan(): void
@@ -25,24 +27,25 @@ export interface ScanListener {
 
 export interface Peripheral {
   readonly id: string
-  /** As advertised. */
+  /** The advertised name. */
   readonly name: string | null
   readonly serviceIds: readonly string[]
-  /** The strength of the signal, in dBm. */
+  /** Signal strength in dBm. */
   rssi: number | null
   /**
-   * Ends with the services found. Some phones try for ever to reach a module that has driven off;
-   * `cancelConnection` ends that, too. All do it if told to wait, and then link the module in the
-   * background, too. A second connect meanwhile fails, and ends the first.
+   * Connects, and resolves with the services found. Some phones never stop trying to reach a module
+   * that has driven away, until `cancelConnection` is called. If `waits` is true, all phones keep
+   * trying, and connect even in the background. A second call in the meantime fails, and ends the
+   * first.
    */
   connect(waits?: boolean): Promise<readonly Service[]>
   readRssi(): Promise<number>
-  /** The result ends it. */
+  /** Call the result to stop listening. */
   onDisconnected(listener: (error: Error | null) => void): () => void
   cancelConnection(): Promise<void>
 }
 
-/** All ids are UUIDs in lower case. */
+/** All IDs are UUIDs in lowercase. */
 export interface Service {
   readonly id: string
   readonly characteristics: readonly Characteristic[]
@@ -54,6 +57,6 @@ export interface Characteristic {
   readonly isWritableWithoutResponse: boolean
   read(): Promise<Uint8Array>
   write(value: Uint8Array, withResponse: boolean): Promise<void>
-  /** Passes on each notification. The result ends it. */
+  /** Passes on each notification. Call the result to stop this. */
   monitor(listener: (error: Error | null, value: Uint8Array) => void): () => void
 }

@@ -1,2 +1,2 @@
-/** The settings of `.env`, as they were when the application was built. */
+/** The settings from `.env` when the app was built. */
 export type BuildConfig = Readonly<Record<string, unknown>>

@@ -5,7 +5,7 @@ import type { BundledFiles } from './types'
 
 const folder = resolve(import.meta.dirname, '../../../assets')
 
-/** A name may also be a whole path. */
+/** A name can also be a complete path. */
 export const bundledFiles = {
   read: name => readFile(resolve(folder, name)),
   locate: async name => pathToFileURL(resolve(folder, name)).toString(),

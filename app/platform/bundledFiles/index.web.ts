@@ -6,7 +6,7 @@ const addresses: Record<string, string> = {}
 
 export const bundledFiles = {
   read: async name => new Uint8Array(await (await load(name)).arrayBuffer()),
-  // Whoever reads it later needs no network any more.
+  // Load the file now, so that reading it later works offline.
   async locate(name) {
     addresses[name] ??= URL.createObjectURL(await (await load(name)).blob())
     return addresses[name]

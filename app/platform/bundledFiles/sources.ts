@@ -3,7 +3,7 @@ import land from '../../../assets/land.geojson'
 import notification from '../../../assets/notification.wav'
 import roads from '../../../assets/roads.bin'
 
-/** By name, as the bundler knows them. */
+/** The bundler's numbers for the files, by name. */
 export const sources: Record<string, number> = {
   'geo.db': geo,
   'land.geojson': land,

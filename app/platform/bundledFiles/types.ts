@@ -1,6 +1,9 @@
-/** Files that come with the application. */
+/** Files that come with the app. */
 export interface BundledFiles {
   read(name: string): Promise<Uint8Array>
-  /** Where everything within the application can read it, as long as it runs. */
+  /**
+   * Returns an address from which every part of the app can read the file, as long as the app is
+   * running.
+   */
   locate(name: string): Promise<string>
 }

@@ -1,6 +1,6 @@
 import type { Clipboard } from './types'
 
-/** What was copied, for tests. */
+/** The copied texts, for tests. */
 export const copied: string[] = []
 
 export const clipboard: Clipboard = {

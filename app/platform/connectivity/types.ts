@@ -1,6 +1,6 @@
-/** Whether there is a network; the back-end may be out of reach all the same. */
+/** Reports whether there is a network. The backend may still be unreachable. */
 export interface Connectivity {
   isOnline(): Promise<boolean>
-  /** The result ends it. */
+  /** Call the result to stop listening. */
   listen(onChange: (isOnline: boolean) => void): () => void
 }

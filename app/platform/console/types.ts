@@ -1,9 +1,9 @@
-/** The system's own console, which stays as it is when the application captures `console`. */
+/** The system's own console, which doesn't change when the app captures `console`. */
 export interface SystemConsole {
-  /** Lines of the levels "WARN" and "ERROR" stand out. */
+  /** Highlights lines with the level "WARN" or "ERROR". */
   write(level: string, line: string): void
-  /** Standard error, or the nearest there is. */
+  /** Writes to standard error, or to the closest equivalent. */
   writeError(line: string): void
-  /** Keeps messages that begin so out of the overlay which development builds show. */
+  /** Hides messages with these prefixes from the overlay in development builds. */
   muteNotices(prefixes: string[]): void
 }

@@ -8,7 +8,7 @@ export const crashReporter = {
       sentry.init({ ...options, enableNativeCrashHandling: true, enableAutoSessionTracking: false })
       return sentry
     },
-    // The phone's part keeps the event until the network takes it.
+    // The phone's native part keeps the event until it can be sent.
     () => true,
   ),
   crashNatively: async () => (await import('@sentry/react-native')).nativeCrash(),

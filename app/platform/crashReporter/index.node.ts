@@ -1,6 +1,6 @@
 import type { CrashReporter } from './types'
 
-/** Sends nothing: a crash in Node is a developer's. */
+/** Sends nothing, because only developers run the app in Node. */
 export const crashReporter = {
   initialize: async () => {},
   captureException: () => {},

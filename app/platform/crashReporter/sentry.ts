@@ -6,7 +6,10 @@ type Sentry = Pick<
   'addBreadcrumb' | 'captureEvent' | 'captureException' | 'getClient' | 'setTag' | 'setUser'
 >
 
-/** The part that Sentry's packages have in common; `start` loads one, so that it costs nothing when off. */
+/**
+ * Creates the part that is the same for all of Sentry's packages. `start` loads a package, so that
+ * nothing is loaded if reporting is off.
+ */
 export function createSentryReporter(
   start: (options: Browser.BrowserOptions) => Promise<Sentry>,
   wasSent: (response: { statusCode?: number }) => boolean,
@@ -40,7 +43,7 @@ const sentryOptions = ({ dsn, release, dist, tags, verbose, redact }: CrashRepor
   initialScope: { tags, user: {} },
   beforeBreadcrumb: redact,
   beforeSend: redact,
-  // The log gives the breadcrumbs, and nobody asked for a report of each visit.
+  // The log provides the breadcrumbs, and reports of each visit aren't needed.
   integrations: (all: { name: string }[]) =>
     all.filter(({ name }) => name !== 'Breadcrumbs' && name !== 'BrowserSession'),
 })

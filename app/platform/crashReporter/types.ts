@@ -4,7 +4,7 @@ export interface Breadcrumb {
   message: string
   category: string
   level?: ReportLevel
-  /** Seconds since the epoch; now, when left out. */
+  /** Seconds since the epoch. The current time if missing. */
   timestamp?: number
   data?: Record<string, unknown>
 }
@@ -20,27 +20,27 @@ export interface CrashEvent {
 export interface CrashReporterOptions {
   dsn: string
   release: string
-  /** Tells builds of one release apart. */
+  /** Distinguishes builds of the same release. */
   dist: string
   tags: Record<string, string>
-  /** Whether the reporter writes what it does to the console. */
+  /** If true, the reporter writes to the console what it does. */
   verbose: boolean
-  /** Every breadcrumb and event passes through before it is kept or sent. */
+  /** Applied to every breadcrumb and event before it is kept or sent. */
   redact: <T>(value: T) => T
   onSending(event: CrashEvent): void
   onSent(event: CrashEvent): void
 }
 
-/** Until it is initialised, it drops what it is given. */
+/** Reports errors. Before it is initialized, it ignores everything. */
 export interface CrashReporter {
   initialize(options: CrashReporterOptions): Promise<void>
   captureException(error: unknown): void
   captureEvent(event: CrashEvent): void
   addBreadcrumb(breadcrumb: Breadcrumb): void
-  /** Goes with every report from now on; null takes it away. */
+  /** Adds a tag to every report from now on. Null removes the tag. */
   setTag(name: string, value: string | null): void
-  /** By the back-end's id; null for nobody. */
+  /** Sets the driver's ID from the backend. Null if no driver is logged in. */
   setUser(id: string | null): void
-  /** Ends the application as a fault in its native code would, or fails where there is none. */
+  /** Ends the app like a crash in its native code. Fails if there is no native code. */
   crashNatively(): Promise<void>
 }

@@ -1,7 +1,7 @@
 import { keyValue } from 'app/platform/keyValue'
 import { expo } from '../../../app.json'
 
-/** Who the application is where no installed package tells. */
+/** Identifies the app on platforms where it isn't an installed package. */
 export const appIdentity = {
   appBundleId: expo.android.package,
   appVersion: expo.version,

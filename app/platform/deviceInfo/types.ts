@@ -7,12 +7,12 @@ export interface DeviceInfo {
   readonly brand: string
   readonly model: string
   readonly hardwareId: string
-  /** Pixels of the screen to one of the layout. */
+  /** Screen pixels per pixel of the layout. */
   readonly screenScale: number
-  /** The name its owner gave the device, or "unknown". */
+  /** The name that the owner has given the device, or "unknown". */
   getDeviceName(): Promise<string>
-  /** 0 where the system has none. */
+  /** 0 if the system has no API level. */
   getApiLevel(): Promise<number>
-  /** Stays the same from one start to the next. */
+  /** Stays the same when the app restarts. */
   getUniqueId(): Promise<string>
 }

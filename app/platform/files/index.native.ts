@@ -47,7 +47,7 @@ export const files = {
   uri: async path => path,
 } satisfies Files
 
-/** Android takes no address with a blank in it, which `join` encodes. */
+/** Looks up a path. Android rejects an address that contains a space, which `join` encodes. */
 const look = (path: string) => Paths.info(Paths.join(path))
 
 function existing(path: string) {

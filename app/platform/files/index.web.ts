@@ -2,7 +2,7 @@ import { md5 } from '@noble/hashes/legacy.js'
 import { bytesToHex } from '@noble/hashes/utils.js'
 import type { Files } from './types'
 
-/** The browser's own file system for this site; no window shows it to the user. */
+/** The browser's own file system for this site, which the user can't see. */
 export const files = {
   documents: '/documents',
   library: '/library',
@@ -40,7 +40,7 @@ export const files = {
     await writable.close()
   },
 
-  // The browser reads the files while it sends them.
+  // The browser reads the files while it is sending them.
   openBody: async parts =>
     new Blob(
       await Promise.all(parts.map(part => (typeof part === 'string' ? part : readFile(part.path)))),
@@ -49,7 +49,7 @@ export const files = {
 
   move: async (from, to) => {
     const [folder, name] = split(to)
-    // Every browser has `move`; TypeScript's own list doesn't yet.
+    // Every browser has `move`, but TypeScript's types don't include it yet.
     const handle = (await openFile(from)) as FileSystemFileHandle & {
       move(folder: FileSystemDirectoryHandle, name: string): Promise<void>
     }

@@ -1,13 +1,13 @@
 /** Files by absolute path. The folder of a new file must exist. */
 export interface Files {
-  /** Kept, and part of the phone's backups. This path and the next two end without a slash. */
+  /** Kept, and included in the phone's backups. This path and the next two end without a slash. */
   readonly documents: string
-  /** Kept and backed up like the documents; for what the application itself looks after. */
+  /** Kept and backed up like the documents. For files that the app manages itself. */
   readonly library: string
-  /** Left out of backups; the system may empty it. */
+  /** Not included in backups. The system may empty this folder. */
   readonly temporary: string
 
-  /** Creates missing folders above it too; one that exists already is left as it is. */
+  /** Also creates missing parent folders. Does nothing if the folder exists. */
   createFolder(path: string): Promise<void>
   list(folder: string): Promise<string[]>
   exists(path: string): Promise<boolean>
@@ -21,17 +21,20 @@ export interface Files {
   write(path: string, content: string | Uint8Array<ArrayBuffer>): Promise<void>
   append(path: string, content: string | Uint8Array<ArrayBuffer>): Promise<void>
 
-  /** Texts and files, given by their paths, one after the other as the body of a request. */
+  /**
+   * Returns texts and files, one after another, as the body of a request. Files are given by their
+   * paths.
+   */
   openBody(parts: readonly (string | { path: string })[]): Promise<BodyInit>
   /** Writes a new file piece by piece. */
   openWritable(path: string): Promise<WritableStream<Uint8Array<ArrayBuffer>>>
 
-  /** Replaces a file at `to`, as does `copy`. */
+  /** Replaces an existing file at `to`. So does `copy`. */
   move(from: string, to: string): Promise<void>
   copy(from: string, to: string): Promise<void>
-  /** A file, or a folder with all it holds; nothing happens when there is none. */
+  /** Deletes a file, or a folder with everything in it. Does nothing if it doesn't exist. */
   delete(path: string): Promise<void>
 
-  /** An address under which an image can show the file. */
+  /** Returns an address from which an image can load the file. */
   uri(path: string): Promise<string>
 }

@@ -1,4 +1,4 @@
 export interface Fonts {
-  /** Text can name the face from then on; the promise settles when it is drawn in it. */
+  /** Lets text use the font by this name. Resolves when text is drawn with it. */
   load(name: string, file: number): Promise<void>
 }

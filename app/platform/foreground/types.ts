@@ -1,6 +1,9 @@
-/** Whether the driver sees the application: "active", "background" or what else the phone says. */
+/**
+ * Reports whether the app is visible. The state is "active", "background" or another one that the
+ * phone has.
+ */
 export interface Foreground {
   getState(): string
-  /** The result ends it. */
+  /** Call the result to stop listening. */
   listen(onChange: (state: string) => void): () => void
 }

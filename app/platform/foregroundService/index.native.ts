@@ -8,7 +8,8 @@ export const foregroundService = {
     await Notifications.setNotificationChannelAsync(id, { name, importance, enableVibrate: false })
   },
   start: ({ title, text, icon }) =>
-    // In the background Android stops all timers unless such a task runs, so it never ends by itself.
+    // In the background, Android stops all timers unless such a task is running, so this one never
+    // ends.
     BackgroundService.start(() => new Promise(() => {}), {
       taskName: 'foregroundService',
       taskTitle: title,

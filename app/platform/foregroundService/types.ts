@@ -11,7 +11,9 @@ export interface ServiceNotification {
   text: string
 }
 
-/** Keeps the application running in the background, which Android allows only with a notice. */
+/**
+ * Keeps the app running in the background, which Android only allows with a visible notification.
+ */
 export interface ForegroundService {
   /** Does nothing on systems without notification channels. */
   createChannel(channel: NotificationChannel): Promise<void>

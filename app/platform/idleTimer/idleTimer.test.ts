@@ -4,7 +4,7 @@ import { idleTimer } from './index.native'
 
 const phone = vi.hoisted(() => ({ isActivated: false, staysOn: false }))
 
-// Android's part of it tells only the first of several activations to the window.
+// Android's part of this package only passes the first of several activations on to the window.
 vi.mock('expo-keep-awake', () => ({
   async activateKeepAwakeAsync() {
     if (!phone.isActivated) phone.staysOn = true
@@ -16,7 +16,7 @@ vi.mock('expo-keep-awake', () => ({
   },
 }))
 
-test('the screen stays on in a window that is made anew', async () => {
+test('the screen stays on after the phone has replaced the window', async () => {
   const openWindow = () => {
     phone.staysOn = false
     document.dispatchEvent(new Event('visibilitychange'))

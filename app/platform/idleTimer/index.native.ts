@@ -4,7 +4,7 @@ import type { IdleTimer } from './types'
 
 let isDisabled = false
 
-// Android keeps it with the window, and may have made a new one since.
+// On Android, this setting belongs to the window, which may have been replaced in the meantime.
 AppState.addEventListener('change', state => {
   if (!isDisabled || state !== 'active') return
   deactivateKeepAwake()

@@ -7,7 +7,7 @@ const keepAwake = () => {
   return lock
 }
 
-// The browser takes the lock away whenever the page is hidden.
+// The browser releases the lock whenever the page is hidden.
 document.addEventListener('visibilitychange', () => {
   if (lock && document.visibilityState === 'visible') keepAwake().catch(() => {})
 })

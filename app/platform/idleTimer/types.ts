@@ -1,4 +1,4 @@
-/** Darkens the screen of a phone that nobody touches. */
+/** Turns off the phone's screen when it hasn't been touched for a while. */
 export interface IdleTimer {
   setDisabled(disabled: boolean): Promise<void>
 }

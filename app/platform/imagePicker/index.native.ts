@@ -15,7 +15,7 @@ export const imagePicker = {
   },
 } satisfies ImagePicker
 
-/** The driver moves and cuts the photo in the system's own editor. */
+/** Lets the driver move and crop the photo in the system's editor. */
 const toCropping = ({ cropTo }: PhotoOptions): Picker.ImagePickerOptions =>
   cropTo ? { allowsEditing: true, aspect: [cropTo.width, cropTo.height] } : {}
 
@@ -29,12 +29,12 @@ async function take(
   const photo = ImageManipulator.manipulate(uri)
   if (cropTo) photo.resize(cropTo)
   else if (Math.max(width, height) > maxSide!) {
-    // The other side follows.
+    // The other side is scaled to match.
     photo.resize(width > height ? { width: maxSide } : { height: maxSide })
   }
   const image = await photo.renderAsync()
   const saved = await image.saveAsync({ format: SaveFormat.JPEG, compress: quality })
-  // The picker's own copy is the larger one. The driver's albums are left alone.
+  // Delete the picker's own copy, which is larger. Photos in the driver's albums stay.
   if (uri.startsWith(files.temporary)) await files.delete(uri).catch(() => {})
   return saved.uri
 }

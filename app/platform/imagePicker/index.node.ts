@@ -3,7 +3,10 @@ import { files } from 'app/platform/files'
 import { nodeDataFolder } from '../nodeDataFolder'
 import type { ImagePicker } from './types'
 
-/** Gives a copy of photo.jpg in the data folder; without one, the driver backs out. */
+/**
+ * Returns a copy of photo.jpg from the data folder, or null (as if the driver had canceled) if
+ * there is none.
+ */
 async function givePhoto() {
   const photo = join(nodeDataFolder(), 'photo.jpg')
   if (!(await files.exists(photo))) return null

@@ -7,7 +7,10 @@ export const imagePicker = {
   choosePhoto: async (options = {}) => take(await askForFile(), options),
 } satisfies ImagePicker
 
-/** With a camera named, phones open it; other browsers ask for a file all the same. */
+/**
+ * Asks for a picture. If a camera is given, phones open it, but other browsers still ask for a
+ * file.
+ */
 function askForFile(camera?: 'user' | 'environment') {
   const input = document.createElement('input')
   Object.assign(input, { type: 'file', accept: 'image/*' })
@@ -28,7 +31,7 @@ async function take(
   const reduction = Math.min(1, maxSide / Math.max(photo.width, photo.height))
   const width = cropTo?.width ?? Math.round(photo.width * reduction)
   const height = cropTo?.height ?? Math.round(photo.height * reduction)
-  // The middle of the photo, as large as the shape lets it be.
+  // Use the center of the photo, as large as the new shape allows.
   const scale = Math.max(width / photo.width, height / photo.height)
   const [cutWidth, cutHeight] = [width / scale, height / scale]
   const [left, top] = [(photo.width - cutWidth) / 2, (photo.height - cutHeight) / 2]

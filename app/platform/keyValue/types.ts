@@ -1,4 +1,4 @@
-/** Texts by key that outlive the application. */
+/** Stores texts by key, even when the app ends. */
 export interface KeyValue {
   getItem(key: string): Promise<string | null>
   setItem(key: string, text: string): Promise<void>

@@ -18,7 +18,7 @@ afterEach(() => {
   take(addPlace())
 })
 
-test('a hidden screen gets its own map again, as it was left', () => {
+test('a hidden screen gets its own map back the way it was', () => {
   const covering = addPlace()
   const other = openMap(covering)
   covering.remove()

@@ -5,7 +5,7 @@ import { type MapArea, type MapCanvasProps, type MapFeatures, type MapLayer, rea
 
 export interface DrawnMap extends Pick<MapCanvasProps, 'owner' | 'layers' | 'features'> {
   view: MapView
-  /** The screen that has the map. */
+  /** Callbacks of the screen that has the map. */
   listener?: Pick<MapCanvasProps, 'onTap' | 'onDrag' | 'onArea'>
 }
 
@@ -13,18 +13,24 @@ interface Bundler {
   unstable_resolveWorker(file: string): string
 }
 
-/** Nearer, the same tiles are drawn larger: they are exact enough, and fewer. */
+/**
+ * On a closer map, the same tiles are drawn larger. They are exact enough, and there are fewer of
+ * them.
+ */
 const tileZoom = 10
-/** Of each source, out of sight. What the truck has left behind would add up for hours. */
+/**
+ * How many invisible tiles each source keeps. Otherwise, tiles behind the truck would accumulate
+ * for hours.
+ */
 const keptTiles = 4
-/** So long a text can be fetched. */
+/** How long a text can be fetched, in ms. */
 const textMs = 60_000
 /** Pictures are drawn at this many times their size. */
 const sharpness = 2
 
 /**
- * The page stands still while a map begins, and while one ends. So the last one waits for the next
- * screen that shows a map.
+ * The page freezes while a map is created or destroyed. So the latest map is kept for the next
+ * screen that shows one.
  */
 let spare: DrawnMap | undefined
 
@@ -33,7 +39,7 @@ export function keepMap(map: DrawnMap) {
   map.listener = undefined
   const container = view.getContainer()
   if (container.isConnected) {
-    // A hidden screen keeps it in its place, as it was left.
+    // A hidden screen keeps its map in place, the way it was.
     spare?.view.remove()
   } else if (spare) {
     view.remove()
@@ -66,19 +72,19 @@ export function takeSpareMap(
 export function fitMap({ view }: DrawnMap) {
   const { clientWidth, clientHeight } = view.getContainer()
   const { width, height } = view.transform
-  // It makes its canvas anew, whatever size that had.
+  // Resizing recreates the canvas, even if its size hasn't changed.
   if (clientWidth !== width || clientHeight !== height) view.resize()
 }
 
-/** Gives nothing when there is no map to draw, or nobody any more to draw it for. */
+/** Creates a map. Returns undefined if it can't be drawn, or if no screen needs it anymore. */
 export async function drawMap(
   place: HTMLElement,
   { owner, layers, features, images, font, start, maxZoom, tapSource, onFail }: MapCanvasProps,
   signal: AbortSignal,
 ): Promise<DrawnMap | undefined> {
-  // Texts are drawn once, so their face has to be there first.
+  // Texts are only drawn once, so their font has to be loaded first.
   const face = fonts.load(font.name, font.file).catch(() => {})
-  // A megabyte of script: what the driver waits for goes first.
+  // The library is a megabyte of code, so everything that the driver is waiting for goes first.
   await untilIdle()
   const library = await loadLibrary().catch(() => null)
   if (!library) {
@@ -100,10 +106,10 @@ export async function drawMap(
       maxZoom,
       maxTileCacheSize: keptTiles,
       validateStyle: false,
-      // Names that fade in would have the whole map drawn many times.
+      // If names faded in, the whole map would be drawn many times.
       fadeDuration: 0,
       attributionControl: false,
-      // Out of the page it would have no size.
+      // Otherwise, a map that is kept outside the page would be resized to 0.
       trackResize: false,
       dragRotate: false,
       touchPitch: false,
@@ -168,7 +174,9 @@ export function showFeatures(map: DrawnMap, features: DrawnMap['features']) {
   map.features = features
 }
 
-/** The map's own thread fetches a text, and soon. */
+/**
+ * Returns the features, or the address of their text. The map's own thread fetches the text soon.
+ */
 function toSource(data: MapFeatures) {
   if (typeof data === 'string' || 'type' in data) return data
   const address = URL.createObjectURL(new Blob([...data]))
@@ -182,13 +190,13 @@ export function showLayers(map: DrawnMap, layers: DrawnMap['layers']) {
 }
 
 async function loadLibrary() {
-  // This build's worker is a file of its own, which the page needn't put together.
+  // In this build, the worker is a separate file, which the page doesn't have to assemble.
   const library = await import('maplibre-gl/dist/maplibre-gl-csp')
   if (!library.getWorkerUrl()) {
     const address = (require as unknown as Bundler).unstable_resolveWorker('./map.worker')
     const worker = await fetch(address)
     if (!worker.ok) throw new Error(`the map's worker is not there: ${worker.status}`)
-    // From now on the map needs no network.
+    // From now on, the map works offline.
     library.setWorkerUrl(URL.createObjectURL(await worker.blob()))
   }
   return library
@@ -196,12 +204,12 @@ async function loadLibrary() {
 
 const untilIdle = () =>
   new Promise<unknown>(resolve => {
-    // Not every browser tells.
+    // Not every browser reports when it is idle.
     if ('requestIdleCallback' in window) requestIdleCallback(resolve, { timeout: 2000 })
     else setTimeout(resolve, 300)
   })
 
-/** Lets the page go on between two pieces of work. */
+/** Lets the page respond between two pieces of work. */
 const pause = () => new Promise(resolve => setTimeout(resolve))
 
 function repaint(map: MapView, layer: MapLayer, before: MapLayer) {

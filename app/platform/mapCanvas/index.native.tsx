@@ -48,7 +48,7 @@ export function MapCanvas({ ref, layers, features, images, font, ...props }: Map
 
   const tellArea = ({ bounds: [west, south, east, north], zoom, center, bearing }: ViewState) =>
     onArea({ south, west, north, east, zoom, center, bearing })
-  // A hidden screen has no map to ask, though it can still finish loading there.
+  // A hidden screen has no map, even though loading can still finish there.
   const findArea = async () => {
     const view = await map.current?.getViewState().catch(() => null)
     if (view) tellArea(view)

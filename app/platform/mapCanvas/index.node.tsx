@@ -1,5 +1,5 @@
 import { View } from 'react-native'
 import type { MapCanvasProps } from './types'
 
-// Nothing draws a map there.
+// Node can't draw a map.
 export const MapCanvas = (_: MapCanvasProps) => <View />

@@ -30,7 +30,7 @@ export function MapCanvas({ ref, layers, features, ...props }: MapCanvasProps) {
       return
     }
     signal.addEventListener('abort', () => keepMap(opened))
-    // Seen again in its place, it hears of another size by itself.
+    // If the map is visible again in its old place, it adapts to a new size automatically.
     if (opened !== map) fitMap(opened)
     opened.listener = { onTap: tellTap, onDrag: tellDrag, onArea: tellArea }
     setMap(opened)

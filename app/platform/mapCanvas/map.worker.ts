@@ -10,15 +10,15 @@ interface MapWorker {
 
 const worker = self as unknown as MapWorker
 
-// The page would be asked to read what the application itself has put together, and stand still
-// meanwhile.
+// Otherwise, the worker would ask the page to read what the app has put together, which would
+// freeze the page.
 for (const name of ['blob:http', 'blob:https'])
   worker.addProtocol(name, async ({ url }, { signal }) => {
     const file = await fetch(url, { signal })
     return { data: await file.json() }
   })
 
-// For the same reason it doesn't get back what was read.
+// Don't send the data back to the page either, which would freeze it, too.
 const send = worker.postMessage.bind(worker)
 worker.postMessage = (message, transfer) => {
   if (message.data?.data) message.data.data = undefined

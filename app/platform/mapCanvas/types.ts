@@ -6,71 +6,81 @@ import type { ImageSourcePropType } from 'react-native'
 export type MapLayer = Exclude<LayerSpecification, { type: 'custom' }>
 export type MapFilter = FilterSpecification
 /**
- * Themselves, the address of their file, or what would stand in it, in pieces. The page takes long to
- * hand over many features; a text costs it nothing.
+ * The features, the address of a file with them, or the content of such a file in pieces. The page
+ * needs a long time to pass on many features, but none for a text.
  */
 export type MapFeatures = FeatureCollection | string | readonly string[]
 
-/** What can be seen of the world, and how near. */
+/** The visible part of the world, and the zoom. */
 export interface MapArea {
   south: number
   west: number
   north: number
   east: number
   zoom: number
-  /** Of the view. A tilted map sees further ahead than back, so that isn't the area's middle. */
+  /**
+   * Center of the view. This isn't the center of the area, because a tilted map shows more ahead
+   * than behind.
+   */
   center?: [longitude: number, latitude: number]
   bearing?: number
 }
 
-/** Where the map looks from. What isn't given stays. */
+/** A view of the map. Missing values don't change. */
 export interface MapLook {
-  /** In the middle of what the padding leaves free. */
+  /** Shown in the center of the part that the padding leaves free. */
   center?: [longitude: number, latitude: number]
   zoom?: number
-  /** What is up, in degrees clockwise from north. */
+  /** The direction at the top, in degrees clockwise from north. */
   bearing?: number
-  /** In degrees from looking straight down. */
+  /** The tilt in degrees. At 0, the map is seen from straight above. */
   pitch?: number
   padding?: { top: number; right: number; bottom: number; left: number }
 }
 
 export interface MapMove {
-  /** How long it takes to get there, in milliseconds. */
+  /** How long the movement takes, in ms. */
   duration: number
-  /** At an even speed, for what moves on all the time. */
+  /** Moves at a constant speed, to follow something that keeps moving. */
   isSteady?: boolean
 }
 
-/** So far around a finger it taps, in pixels. */
+/** How far from a finger a feature can be tapped, in pixels. */
 export const reach = 14
 
 export interface MapCanvasHandle {
   look(look: MapLook & MapMove): void
 }
 
-/** Draws layers of features on a map that fingers can move. The same properties everywhere. */
+/**
+ * Draws layers of features on a map that fingers can move. The props are the same on all platforms.
+ */
 export interface MapCanvasProps {
-  /** Whose map it is. Nobody else gets it: it would still show for a moment where they were. */
+  /**
+   * The driver that the map belongs to. Another driver never gets it, because it would briefly show
+   * where the first one was.
+   */
   owner: string | null
-  /** From the lowest to the uppermost; later ones may differ in colours and pictures only. */
+  /**
+   * From bottom to top. When this changes, only the colors and pictures of the layers may differ.
+   */
   layers: readonly MapLayer[]
-  /** By source; a new object is drawn anew. */
+  /** The features of each source. A new object is drawn again. */
   features: Readonly<Record<string, MapFeatures>>
   images: Readonly<Record<string, ImageSourcePropType>>
-  /** The face of all texts, and the name that the layers have for it. */
+  /** The font for all texts, and its name in the layers. */
   font: { name: string; file: number }
   start: MapLook
   maxZoom: number
-  /** The source whose features can be tapped; told are their properties. */
+  /** The source whose features can be tapped. `onTap` receives their properties. */
   tapSource: string
   onTap(properties: Readonly<Record<string, unknown>>): void
   onDrag(): void
-  /** Told whenever it has come to rest. */
+  /** Called whenever the map has stopped moving. */
   onArea(area: MapArea): void
-  /** It can look elsewhere from now on. */
+  /** Called when the map can show another view. */
   onReady(): void
-  /** It can't be drawn, for a reason that a driver understands. */
+  /** Called if the map can't be drawn, with a reason that a driver understands. */
   onFail(reason: string): void
   ref?: Ref<MapCanvasHandle>
 }

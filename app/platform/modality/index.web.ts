@@ -3,7 +3,7 @@ import { moveFocus } from './moveFocus'
 import type { Modality } from './types'
 
 const focusBefore = new WeakMap<HTMLElement, HTMLElement>()
-/** The last one is on top and gets the keys, wherever the focus is. */
+/** The last dialog is on top and gets the keys, wherever the focus is. */
 const dialogs: HTMLElement[] = []
 
 export const modality = {
@@ -18,7 +18,7 @@ export const modality = {
     focusBefore.delete(element)
     last.focus({ preventScroll: true })
     if (document.activeElement === last) return
-    // It is gone or covered: go on from the top of the screen that is shown now.
+    // That element is gone or covered, so continue at the top of the visible screen.
     const screens = element.querySelectorAll('main')
     screens[screens.length - 1]?.focus({ preventScroll: true })
   },

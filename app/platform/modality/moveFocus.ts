@@ -5,7 +5,10 @@ const directions = new Map([
   ['ArrowRight', { x: 1, y: 0 }],
 ])
 
-/** Moves the focus to the control of a dialog that lies next in the direction of an arrow key. */
+/**
+ * Moves the focus to the dialog's next control in the direction of an arrow key. Returns false if
+ * there is none.
+ */
 export function moveFocus(dialog: HTMLElement, key: string) {
   const direction = directions.get(key)
   const focused = document.activeElement

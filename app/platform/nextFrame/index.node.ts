@@ -1,4 +1,4 @@
-/** Nobody sees a frame here, so none is waited for. */
+/** Calls back without waiting, because Node draws no frames. */
 export function onNextFrame(callback: () => void) {
   let isWanted = true
   queueMicrotask(() => isWanted && callback())

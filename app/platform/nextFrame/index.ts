@@ -1,6 +1,6 @@
 /**
- * Calls back while the next frame is made, unless the function that it gives is called before. What
- * React is given to draw then comes after that frame.
+ * Calls back while the next frame is being created. Call the result to cancel this. React draws
+ * updates from the callback after that frame.
  */
 export function onNextFrame(callback: () => void) {
   const frame = requestAnimationFrame(callback)

@@ -31,13 +31,13 @@ const day: PrintedDay = {
   signature: { statement: 'I certify', image: 'data:image/png;base64,AA==', caption: 'Lee' },
 }
 
-test("the phones' own printing says what the other PDFs say", () => {
+test("the phones' own printing has the same content as the other PDFs", () => {
   const html = describeHtml([day]).replace(/<style>.*<\/style>/s, '')
   const printed = html.split(/(<svg.*?<\/svg>)|<img[^>]* src="([^"]*)">|<[^>]*>/s).map(decode)
   expect(tidy(printed)).toEqual(tidy(listTexts(describePages([day]).content)))
 })
 
-/** All that stands in a description for `pdfmake`, pictures included. */
+/** Returns everything in a description for `pdfmake`, including pictures. */
 function listTexts(content: unknown): unknown[] {
   if (Array.isArray(content)) return content.flatMap(listTexts)
   if (typeof content !== 'object' || content === null) return [content]
@@ -53,7 +53,7 @@ const decode = (text = '') =>
     .replaceAll('&quot;', '"')
     .replaceAll('&amp;', '&')
 
-/** The phone puts some in capitals by itself. */
+/** Makes the texts comparable. The phone's printing writes some of them in capitals. */
 const tidy = (texts: readonly unknown[]) =>
   texts
     .map(text =>

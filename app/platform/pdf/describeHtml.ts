@@ -1,6 +1,6 @@
 import type { PrintedDay, PrintedTable } from './types'
 
-/** The days as a page for the phone's own printing. */
+/** Returns the days as a page for the phone's own printing. */
 export const describeHtml = (days: readonly PrintedDay[]) =>
   `<!DOCTYPE html><html><head><meta charset="utf-8"><style>${style}</style></head><body>${days
     .map(describeDay)

@@ -4,7 +4,9 @@ import type { PrintedDay, PrintedTable } from './types'
 const small = 8
 const stripe = '#EEEEEE'
 
-/** The days for `pdfmake`: letter paper, lying, with margins of a quarter inch. */
+/**
+ * Returns the days for `pdfmake`: letter paper in landscape format, with margins of a quarter inch.
+ */
 export const describePages = (days: readonly PrintedDay[]): TDocumentDefinitions => ({
   pageSize: 'LETTER',
   pageOrientation: 'landscape',
@@ -57,7 +59,7 @@ function describeDay(day: PrintedDay, index: number): Content[] {
   ]
 }
 
-/** In three columns, read from left to right. */
+/** Arranges the fields in three columns, read from left to right. */
 function describeFields({ fields }: PrintedDay): Extract<Content, { table: unknown }> {
   const cells: TableCell[] = fields.map(({ title, value }) => ({
     stack: [

@@ -3,10 +3,12 @@ import { files } from '../files'
 import { describeHtml } from './describeHtml'
 import type { Pdf } from './types'
 
-/** Letter paper, lying, with margins of a quarter inch. */
+/** Letter paper in landscape format, with margins of a quarter inch. */
 const paper = { width: 792, height: 612, margins: { top: 18, right: 18, bottom: 18, left: 18 } }
 
-/** In percent. Without it Android prints with the text size that the driver reads the screen with. */
+/**
+ * In percent. Otherwise, Android prints with the text size that the driver has set for the screen.
+ */
 const textZoom = 100
 
 export const pdf = {

@@ -1,4 +1,4 @@
-// The two forms of the package, which has types for neither by itself.
+// The two forms of the package, which has no types of its own for either.
 declare module 'pdfmake/js/index.js' {
   import type * as PdfMake from 'pdfmake'
 

@@ -4,7 +4,10 @@ import type { PrintedDay } from './types'
 
 type Maker = Pick<typeof PdfMake, 'createPdf'>
 
-/** One picture that can't be decoded would cost the whole file, so each is tried by itself. */
+/**
+ * Creates the PDF file. A picture that can't be decoded would prevent the whole file, so each one
+ * is tested first.
+ */
 export async function renderDays(pdfMake: Maker, days: readonly PrintedDay[]) {
   const images = new Set(days.flatMap(({ signature }) => signature?.image ?? []))
   for (const image of images) {

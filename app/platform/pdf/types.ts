@@ -1,10 +1,10 @@
-/** A log day on paper. It begins on a new page. */
+/** A log day on paper. It starts on a new page. */
 export interface PrintedDay {
   title: string
   subtitle: string
-  /** In the middle of the head. */
+  /** In the center of the page's header. */
   note: string
-  /** Vector pictures as texts. */
+  /** Vector pictures as SVG text. */
   logo: string
   graph: string
   fields: readonly { title: string; value: string }[]
@@ -14,19 +14,19 @@ export interface PrintedDay {
 
 export interface PrintedTable {
   title: string
-  /** The shares of the width add up to 100. */
+  /** The widths are percentages, which add up to 100. */
   columns: readonly { heading: string; width: number }[]
   rows: readonly (readonly string[])[]
 }
 
 export interface Pdf {
-  /** Writes the days as a file. */
+  /** Writes the days to a file. */
   write(days: readonly PrintedDay[], path: string): Promise<void>
 }
 
-/** What the browser's thread for PDFs is given. */
+/** What the browser's thread for PDFs receives. */
 export interface PrintRequest {
   days: readonly PrintedDay[]
-  /** Addresses of the faces of Open Sans. */
+  /** Addresses of the Open Sans font files. */
   fonts: { normal: string; bold: string }
 }

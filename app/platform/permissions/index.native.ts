@@ -3,7 +3,8 @@ import * as Notifications from 'expo-notifications'
 import { Linking, Platform } from 'react-native'
 import type { Permissions } from './types'
 
-// On Android push messages arrive without a permission, and no system guards our own folders.
+// Android delivers push messages without a permission, and no system protects the app's own
+// folders.
 const guardsPushMessages = Platform.OS === 'ios'
 
 export const permissions = {
@@ -16,7 +17,8 @@ export const permissions = {
     if (name === 'location') {
       const { granted } = await Location.requestForegroundPermissionsAsync()
       if (granted) await Location.requestBackgroundPermissionsAsync()
-      // The driver isn't asked for it by itself, but without it Android shows no notice at all.
+      // The app never asks for this permission alone, but without it, Android shows no
+      // notifications at all.
       if (!guardsPushMessages) await Notifications.requestPermissionsAsync()
     } else if (name === 'pushNotifications') {
       await Notifications.requestPermissionsAsync({
@@ -24,7 +26,8 @@ export const permissions = {
       })
     }
   },
-  // Whoever changes one is in the system settings, and comes back.
+  // A driver who changes a permission is in the system's settings, so the app isn't visible at that
+  // time.
   listen: () => () => {},
   hasSettings: true,
   openSettings: () => Linking.openSettings(),

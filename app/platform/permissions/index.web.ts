@@ -1,6 +1,6 @@
 import type { Permissions } from './types'
 
-/** Fails in older browsers, which tell nothing of permissions. */
+/** Fails in older browsers, which don't report permissions. */
 const readLocation = async () => navigator.permissions.query({ name: 'geolocation' })
 
 export const permissions = {

@@ -1,14 +1,16 @@
 export type PermissionName = 'location' | 'pushNotifications' | 'storage'
 
 export interface Permissions {
-  /** "granted", "denied" or "restricted"; anything else means that the driver wasn't asked yet. */
+  /**
+   * "granted", "denied" or "restricted". Anything else means that the driver hasn't been asked yet.
+   */
   read(name: PermissionName): Promise<string>
-  /** Tells when a permission may have changed while the application is in sight. */
+  /** Reports that a permission may have changed while the app is visible. */
   listen(onChange: () => void): () => void
-  /** Asks the driver, if the system lets it. */
+  /** Asks the driver, if the system allows it. */
   request(name: PermissionName): Promise<void>
-  /** Whether there are system settings to open. A browser's can't be. */
+  /** True if there are system settings to open. A page can't open a browser's settings. */
   hasSettings: boolean
-  /** Opens the application's page of the system settings. */
+  /** Opens the app's page in the system's settings. */
   openSettings(): Promise<void>
 }

@@ -1,6 +1,6 @@
 import type { Pointer } from './types'
 
 export const pointer = {
-  // A touch takes the focus away only when it ends, if at all.
+  // A touch only takes the focus away when it ends, if at all.
   whenReleased: callback => callback(),
 } satisfies Pointer

@@ -10,7 +10,7 @@ addEventListener(
   },
   true,
 )
-// By then the browser knows what was clicked.
+// By then, the browser knows what was clicked.
 addEventListener(
   'mouseup',
   () => {

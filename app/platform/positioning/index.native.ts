@@ -12,7 +12,7 @@ export const positioning = {
   watch({ onPosition, onError, isExact = false }) {
     let isFirst = true
     const tell = ({ coords, timestamp }: LocationObject) => {
-      // The first one may be remembered from a place that the phone has left long ago.
+      // The phone may have remembered the first position from a place that it left long ago.
       const isStale = isFirst && Date.now() - timestamp > maxAgeMs
       isFirst = false
       if (!isStale) onPosition({ ...coords, time: timestamp })

@@ -1,6 +1,6 @@
 import type { Positioning } from './types'
 
-// A computer stays where it is. Tests put a phone on its way in its place.
+// A computer doesn't move. Tests replace this with a phone that does.
 export const positioning = {
   watch: () => () => {},
 } satisfies Positioning

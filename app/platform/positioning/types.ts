@@ -1,19 +1,24 @@
 export interface PhonePosition {
   latitude: number
   longitude: number
-  /** When it was measured, in milliseconds. */
+  /** When the position was measured, in ms since the epoch. */
   time?: number
 }
 
 export const maxAgeMs = 20_000
 
-/** Where the phone is, as far as it can tell without much power. */
+/** Reports where the phone is, as far as it knows without using much power. */
 export interface Positioning {
-  /** Tells a position about every second, at first perhaps one up to `maxAgeMs` old. The result ends it. */
+  /**
+   * Reports a position about every second. The first one can be up to `maxAgeMs` old. Call the
+   * result to stop this.
+   */
   watch(listener: {
     onPosition(position: PhonePosition): void
     onError(error: Error): void
-    /** To some metres and also in the background, whatever power that takes. */
+    /**
+     * Locates the phone to within a few meters, even in the background, whatever power that takes.
+     */
     isExact?: boolean
   }): () => void
 }

@@ -12,11 +12,11 @@ import { isPausing } from './isPausing'
 const task = 'watchAlways'
 
 let watch: Parameters<typeof watchPositionAsync> | null = null
-/** When the latest watch ended, in milliseconds. */
+/** When the latest watch ended, in ms since the epoch. */
 let endedAt = 0
 let lastChange: Promise<unknown> = Promise.resolve()
 
-// Only such a task hears of positions while the application is in the background.
+// Only such a task receives positions while the app is in the background.
 defineTask<{ locations: LocationObject[] }>(task, async ({ data, error }) => {
   // The task outlives an app that was killed, and guidance that ended behind another app.
   if (!watch) return change().catch(() => {})
@@ -38,7 +38,10 @@ export const watchAlways: typeof watchPositionAsync = async (...next) => {
   }
 }
 
-/** One at a time: the phone carries out overlapping calls in any order. */
+/**
+ * Starts or stops locating the phone. Makes one call at a time, because the phone processes
+ * overlapping calls in any order.
+ */
 function change() {
   const result = lastChange.then(() => {
     if (!watch) return isPausing(endedAt) ? undefined : stopLocationUpdatesAsync(task)

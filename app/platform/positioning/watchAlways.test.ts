@@ -40,7 +40,7 @@ vi.mock('expo-location', () => ({
 
 afterEach(() => show('visible'))
 
-/** Android pauses the watches that there are until the application is in front again. */
+/** Brings the app to the front or to the background, where Android pauses all existing watches. */
 async function show(visibility: DocumentVisibilityState) {
   for (const watch of phone.watches) watch.isPaused = visibility === 'hidden'
   vi.spyOn(document, 'visibilityState', 'get').mockReturnValue(visibility)
@@ -50,13 +50,13 @@ async function show(visibility: DocumentVisibilityState) {
   })
 }
 
-/** The driver allows the location only while the application is in use. */
+/** Reports a position. The driver only allows this while the app is in use. */
 function moveTo(timestamp: number) {
   if (document.visibilityState === 'hidden' && !phone.hasService) return
   for (const { isPaused, tell } of phone.watches) if (!isPaused) tell({ timestamp })
 }
 
-test('each position comes once, whatever application is in front', async () => {
+test('each position is reported once, whichever app is in front', async () => {
   const times: number[] = []
   const watch = await watchAlways({}, ({ timestamp }) => times.push(timestamp))
   moveTo(1)
@@ -73,7 +73,7 @@ test('each position comes once, whatever application is in front', async () => {
   await vi.waitFor(() => expect(phone).toMatchObject({ watches: new Set(), hasService: false }))
 })
 
-test('a watch that begins behind another application has its service from the next look on', async () => {
+test('a watch started behind another app gets its service once the app is opened', async () => {
   const times: number[] = []
   await show('hidden')
   const watch = await watchAlways({}, ({ timestamp }) => times.push(timestamp))
@@ -102,7 +102,7 @@ test('guidance to a new destination continues behind another app, and the servic
   expect(phone.hasService).toBe(false)
 })
 
-test('the service ends with the last watch, also one from before a restart', async () => {
+test('the service ends with the last watch, even if it is left over from before a restart', async () => {
   const first = await watchAlways({}, () => {})
   const second = await watchAlways({}, () => {})
   first.remove()

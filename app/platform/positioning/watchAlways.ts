@@ -11,10 +11,11 @@ import { isPausing } from './isPausing'
 const service = 'guidance'
 
 const watches = new Set<unknown>()
-/** When the latest watch ended, in milliseconds. */
+/** When the latest watch ended, in ms since the epoch. */
 let endedAt = 0
 
-// The service tells positions, too, but as jobs, which Android may put off: too late for a turn.
+// The service reports positions, too, but as jobs. Android may delay them until it is too late for
+// a turn.
 defineTask(service, async () => {
   // The service outlives an app that was killed, and guidance that ended behind another app.
   if (watches.size === 0) await updateService()
@@ -25,8 +26,9 @@ AppState.addEventListener('change', state => {
 })
 
 /**
- * Android's watches pause when another application comes to the front. One that is begun after that goes
- * on, but needs a service if the driver allows the location only while the application is in use.
+ * Keeps reporting positions while another app is in front. Android pauses all watches when that app
+ * is opened, but a watch that is started afterwards continues. It needs a service if the driver
+ * only allows the location while the app is in use.
  */
 export const watchAlways: typeof watchPositionAsync = async (...watched) => {
   let watch = watchPositionAsync(...watched)

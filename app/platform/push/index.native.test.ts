@@ -1,5 +1,5 @@
 // @vitest-environment node
-// The phones' engine would run this with the file for Node in place of the tested one.
+// The phones' engine would use the file for Node instead of the one that is tested here.
 import { expect, test, vi } from 'vitest'
 import { push } from './index.native'
 
@@ -21,14 +21,17 @@ vi.mock('expo-task-manager', () => ({
   defineTask: (name: string, run: Listener) => phone.tasks.set(name, run),
 }))
 
-/** Android's part of the packages tells listeners only while the application is in front. */
+/**
+ * Delivers a message. Android's part of the packages only calls listeners while the app is in
+ * front.
+ */
 function deliver(remoteMessage: object, isInFront: boolean) {
   const notification = { request: { trigger: { type: 'push', remoteMessage } } }
   if (isInFront) for (const listener of phone.listeners) listener(notification)
   for (const name of phone.registered) phone.tasks.get(name)!({ data: remoteMessage })
 }
 
-test.each([true, false])('Android hands over a message once; in front: %s', isInFront => {
+test.each([true, false])('Android delivers each message once (in front: %s)', isInFront => {
   phone.registered.length = 0
   const onMessage = vi.fn()
   push.listen({ onToken() {}, onMessage })

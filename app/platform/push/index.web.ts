@@ -1,2 +1,2 @@
-// A browser takes push messages only from the services of its maker, which need an account.
+// Browsers only accept push messages from their maker's services, which require an account.
 export { push } from './index.node'

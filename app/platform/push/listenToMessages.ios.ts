@@ -14,7 +14,7 @@ export const listenToMessages: typeof Listen = onMessage => {
     const message = toMessage(notification)
     if (message) onMessage(message)
   })
-  // What shows no notice to the driver, such as news of changed logs, reaches only such a task.
+  // Messages that show no notification, for example about changed logs, only reach such a task.
   defineTask<{ data: Record<string, unknown> }>(task, async ({ data: { data } }) => {
     const { 'gcm.message_id': id } = data
     onMessage({ messageId: typeof id === 'string' ? id : null, sentTime: null, data })

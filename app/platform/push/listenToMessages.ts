@@ -11,7 +11,10 @@ interface FirebaseMessage {
   data: Record<string, unknown>
 }
 
-/** Such a task hears of every message; Android's listeners miss what comes in the background. */
+/**
+ * Receives messages with a task, because Android's listeners miss those that arrive in the
+ * background.
+ */
 export function listenToMessages(onMessage: (message: PushMessage) => void) {
   defineTask<FirebaseMessage>(task, async ({ data: { messageId, sentTime, data } }) => {
     onMessage({ messageId, sentTime: sentTime / 1000, data })

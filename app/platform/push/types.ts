@@ -6,14 +6,17 @@ export interface PushMessage {
 }
 
 export interface PushListeners {
-  /** The phone got a new token; the old one is void. */
+  /** Called when the phone gets a new token. The old one is invalid from then on. */
   onToken(token: string): void
   onMessage(message: PushMessage): void
 }
 
 export interface Push {
-  /** With it the back-end reaches this phone. Null where there are no push messages at all. */
+  /**
+   * Returns the token with which the backend reaches this phone. Null if there are no push
+   * messages.
+   */
   getToken(): Promise<string | null>
-  /** For good. */
+  /** Adds listeners, which can't be removed. */
   listen(listeners: PushListeners): void
 }

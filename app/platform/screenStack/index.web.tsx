@@ -21,8 +21,9 @@ function Screen({ isShown, children }: StackScreenProps) {
   const [slidesIn] = useState(() => stackIsShown.current)
   const view = useRef<View>(null)
 
-  // The control that led here is gone, or covered; go on from the top of this screen. Only once it is
-  // seen: a browser lays out the page before it moves the focus.
+  // The control that opened this screen is gone or covered, so continue at the top of the screen.
+  // Wait until the screen is visible, because a browser lays out the page before it moves the
+  // focus.
   useEffect(() => {
     if (!isShown) return
     const timer = setTimeout(() => {
@@ -51,13 +52,13 @@ const slideTime = '200ms'
 const styles = StyleSheet.create({
   stack: { flex: 1, overflow: 'hidden' },
   screen: { ...StyleSheet.absoluteFill, outlineWidth: 0 },
-  // Animated by the browser itself, so that drawing the new screen doesn't hold it up.
+  // The browser runs this animation itself, so that rendering the new screen doesn't delay it.
   sliding: {
     animationKeyframes: [{ from: { transform: 'translateX(100%)' }, to: { transform: 'none' } }],
     animationDuration: slideTime,
     animationTimingFunction: 'ease-out',
   } as ViewStyle,
-  // Hidden once the next screen lies over it; its scroll positions stay.
+  // Hidden once the next screen covers it. Its scroll positions stay.
   covered: {
     visibility: 'hidden',
     transitionProperty: 'visibility',

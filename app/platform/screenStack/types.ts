@@ -2,13 +2,13 @@ import type { ComponentType, ReactNode } from 'react'
 
 export interface StackScreenProps {
   id: string
-  /** The uppermost screen of the stack. The others stay mounted under it. */
+  /** True for the top screen of the stack. The others stay mounted below it. */
   isShown: boolean
   children: ReactNode
 }
 
 export interface ScreenStack {
   Stack: ComponentType<{ children: ReactNode }>
-  /** Slides in from the right when it joins a stack that is already shown. */
+  /** Slides in from the right if it is added to a stack that is already shown. */
   Screen: ComponentType<StackScreenProps>
 }

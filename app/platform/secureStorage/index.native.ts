@@ -1,7 +1,7 @@
 import * as SecureStore from 'expo-secure-store'
 import type { SecureStorage } from './types'
 
-// The application also starts in the background, with the phone still locked.
+// The app also starts in the background while the phone is still locked.
 const options = { keychainAccessible: SecureStore.AFTER_FIRST_UNLOCK_THIS_DEVICE_ONLY }
 
 export const secureStorage = {

@@ -5,7 +5,7 @@ interface Sealed {
   data: ArrayBuffer
 }
 
-/** Encrypted with a key that the browser keeps and never hands out, not even to this page. */
+/** Encrypted with a key that the browser stores and never reveals, not even to this page. */
 export const secureStorage = {
   getItem: async name => {
     const sealed: Sealed | undefined = await inStore('items', 'readonly', items => items.get(name))
@@ -31,7 +31,7 @@ async function openKey(): Promise<CryptoKey> {
     'encrypt',
     'decrypt',
   ])
-  // Two callers may get here at once: the first key stays, and both take that one.
+  // Two callers may get here at the same time. The first key is kept, and both use it.
   await inStore('keys', 'readwrite', keys => keys.add(fresh, 'key')).catch(() => undefined)
   return read()
 }

@@ -1,4 +1,4 @@
 import type { KeyValue } from '../keyValue/types'
 
-/** Secrets by key: letters, digits, ".", "-" and "_" make a key. */
+/** Stores secrets by key. A key consists of letters, digits, ".", "-" and "_". */
 export type SecureStorage = KeyValue

@@ -1,6 +1,6 @@
 import type { SharedFile, ShareFile } from './types'
 
-/** What was shared, for tests. */
+/** The shared files, for tests. */
 export const shared: SharedFile[] = []
 
 export const shareFile: ShareFile = async file => {

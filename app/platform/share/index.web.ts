@@ -1,7 +1,10 @@
 import { files } from '../files'
 import type { ShareFile } from './types'
 
-/** Where a browser can't share files, or refuses because the press was too long ago, it saves them. */
+/**
+ * Shares a file. Saves it instead if the browser can't share files, or refuses because the press
+ * was too long ago.
+ */
 export const shareFile: ShareFile = async ({ path, type, title, subject }) => {
   const name = path.slice(path.lastIndexOf('/') + 1)
   const file = new File([await files.readBytes(path)], name, { type })
@@ -11,7 +14,7 @@ export const shareFile: ShareFile = async ({ path, type, title, subject }) => {
       await navigator.share(message)
       return
     } catch (error) {
-      // The driver chose nothing.
+      // The driver canceled.
       if ((error as DOMException).name === 'AbortError') return
     }
   }

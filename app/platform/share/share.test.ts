@@ -6,8 +6,8 @@ import { shareFile } from './index.web'
 
 test.each([
   ['shares a file', null, 0],
-  ['takes it quietly when nobody is chosen', 'AbortError', 0],
-  ['saves a file that took so long that sharing is refused', 'NotAllowedError', 1],
+  ['reports no error if the driver cancels', 'AbortError', 0],
+  ['saves a file instead if the press was too long ago to share it', 'NotAllowedError', 1],
 ])('a browser %s', async (_, refusal, saved) => {
   const path = `${createDataFolder()}/report.pdf`
   await files.write(path, 'pages')

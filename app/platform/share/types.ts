@@ -1,11 +1,13 @@
 export interface SharedFile {
   path: string
-  /** Such as "application/pdf". */
+  /** Media type, for example "application/pdf". */
   type: string
   title: string
-  /** Of the message that the file goes with. */
+  /** Subject of the message that contains the file. */
   subject: string
 }
 
-/** Hands a file to whatever the driver chooses; it ends quietly when the driver chooses nothing. */
+/**
+ * Shares a file with whatever the driver chooses. Resolves without an error if the driver cancels.
+ */
 export type ShareFile = (file: SharedFile) => Promise<void>

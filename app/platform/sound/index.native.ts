@@ -18,7 +18,7 @@ export const sound = {
         else resolve(duration)
       }
       const subscription = next.addListener('playbackStatusUpdate', check)
-      // A file this short may be there already.
+      // A file this short may already be loaded.
       check(next.currentStatus)
     })
   },

@@ -1,6 +1,6 @@
 import type { Sound } from './types'
 
-/** What was played, for tests. */
+/** The played sounds, for tests. */
 export const played: string[] = []
 
 let loaded: string

@@ -13,7 +13,7 @@ export const sound = {
       next.onerror = () => reject(new Error(next.error?.message))
     })
   },
-  // Refused until the page is first touched.
+  // The browser refuses this until the driver has touched the page.
   play() {
     player.currentTime = 0
     return player.play()

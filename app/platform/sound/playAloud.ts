@@ -1,7 +1,9 @@
 import { setAudioModeAsync } from 'expo-audio'
 
-/** Lets what the application plays and says be heard beside the driver's music, whatever the phone's
- * ring switch says, and on iOS also in the background. */
+/**
+ * Makes the app's sounds and speech audible next to the driver's music, even if the phone is set to
+ * silent. On iOS, this also works in the background.
+ */
 export const playAloud = () =>
   setAudioModeAsync({
     playsInSilentMode: true,

@@ -1,7 +1,7 @@
-/** Plays one short sound, also on a phone that is switched to silent. */
+/** Plays a short sound, even if the phone is set to silent. */
 export interface Sound {
-  /** The sound to play from now on. Gives its length in seconds. */
+  /** Loads the sound that is played from now on. Returns its length in seconds. */
   load(uri: string): Promise<number>
-  /** From its start. Ends when it has begun. */
+  /** Plays the sound from its start. Resolves when it has started. */
   play(): Promise<void>
 }

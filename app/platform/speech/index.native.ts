@@ -2,7 +2,7 @@ import { getAvailableVoicesAsync, maxSpeechInputLength, speak, stop } from 'expo
 import { playAloud } from '../sound/playAloud'
 import type { Speech } from './types'
 
-// Whoever is guided but has no chat loads no sound.
+// Without a chat, no sound is loaded that would do this, but guidance still speaks.
 playAloud().catch(() => {})
 
 export const speech = {

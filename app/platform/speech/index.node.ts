@@ -1,6 +1,6 @@
 import type { Speech } from './types'
 
-/** What was said, for tests. */
+/** The spoken texts, for tests. */
 export const spoken: string[] = []
 
 export const speech: Speech = {

@@ -1,12 +1,13 @@
 import type { Speech } from './types'
 
-// The browser forgets a sentence that nobody holds, and never tells that it was said.
+// Keep a reference. Otherwise, the browser discards the sentence, and never reports that it has
+// ended.
 let current: SpeechSynthesisUtterance
 
 export const speech = {
   maxLength: 32_767,
   async getVoices() {
-    // They are loaded when they are first asked for. A browser without any may not say so.
+    // The first call starts loading the voices. A browser without any may not report that.
     if (speechSynthesis.getVoices().length === 0) {
       await new Promise(resolve => {
         speechSynthesis.addEventListener('voiceschanged', resolve, { once: true })
@@ -23,7 +24,7 @@ export const speech = {
     speechSynthesis.cancel()
     return new Promise((resolve, reject) => {
       current.onend = () => resolve()
-      // Such as "not-allowed": a page is mute until it is first touched.
+      // For example "not-allowed", because a page can't speak until the driver has touched it.
       current.onerror = ({ error }) => reject(new Error(error))
       speechSynthesis.speak(current)
     })

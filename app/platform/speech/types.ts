@@ -1,9 +1,12 @@
 export interface Speech {
-  /** How many characters the engine takes at once. */
+  /** How many characters the engine accepts at once. */
   readonly maxLength: number
-  /** Fails where the phone can't speak, or never ends. */
+  /** If the phone can't speak, this fails or never resolves. */
   getVoices(): Promise<readonly object[]>
-  /** In place of what is still being said. Ends with the last word, as far as the engine tells. */
+  /**
+   * Speaks a text, and stops the previous one. Resolves after the last word, if the engine reports
+   * it.
+   */
   say(text: string): Promise<void>
   stop(): void
 }

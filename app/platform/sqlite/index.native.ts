@@ -11,7 +11,7 @@ export const sqlite = {
   exists: name => files.exists(toUri(name)),
   async rename(name, newName) {
     const [from, to] = [name, newName].map(toUri)
-    // First of all, or SQLite would take it for that of the renamed file.
+    // Delete this first, or SQLite would treat it as the write-ahead log of the renamed file.
     await files.delete(`${to}-wal`)
     await files.delete(to)
     await files.move(from, to)

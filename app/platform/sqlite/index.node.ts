@@ -12,7 +12,7 @@ import sqlite3, { type Database } from 'node-sqlite3-wasm'
 import { nodeDataFolder, temporaryFolder } from '../nodeDataFolder'
 import type { Sqlite, SqliteConnection, SqliteRow } from './types'
 
-/** A name may also be a whole path. */
+/** A name can also be a complete path. */
 export const sqlite = {
   async open(name) {
     const path = pathOf(name)
@@ -29,7 +29,7 @@ export const sqlite = {
     const path = join(folder, 'copy.db')
     writeFileSync(path, contents)
     const database = new sqlite3.Database(path)
-    // Else each read would lock the file anew.
+    // Otherwise, each read would lock the file again.
     database.exec('PRAGMA locking_mode=EXCLUSIVE')
     return connect(database, () => rmSync(folder, { recursive: true }))
   },
@@ -38,7 +38,7 @@ export const sqlite = {
 
   async rename(name, newName) {
     const [from, to] = [name, newName].map(pathOf)
-    // First of all, or SQLite would take it for that of the renamed file.
+    // Delete this first, or SQLite would treat it as the write-ahead log of the renamed file.
     rmSync(`${to}-wal`, { force: true })
     renameSync(from, to)
     if (existsSync(`${from}-wal`)) renameSync(`${from}-wal`, `${to}-wal`)
@@ -85,7 +85,10 @@ function claim(path: string) {
   openPaths.add(path)
 }
 
-/** A killed process leaves it behind, and nobody could open the file again. */
+/**
+ * Removes the lock that a killed process leaves behind. Otherwise, the file couldn't be opened
+ * again.
+ */
 function removeLock(path: string) {
   rmSync(`${path}.lock`, { recursive: true, force: true })
 }

@@ -12,10 +12,14 @@ export const sqlite = {
     return expoSqlite.openCopy(contents)
   },
 
-  // Told from an empty file only by opening it, and a page would have to end within the copying.
+  // Only opening a file shows whether it is missing or empty. That would only matter if the page
+  // had closed while `rename` was copying.
   exists: async (_name: string) => true,
 
-  /** By copying the pages, damaged ones too. A file without a readable header is not kept. */
+  /**
+   * Copies the pages of the file, including damaged ones. A file without a readable header isn't
+   * kept.
+   */
   async rename(name, newName) {
     await deleteDatabaseAsync(newName)
     const sourceDatabase = await openAlone(name)
@@ -29,7 +33,10 @@ export const sqlite = {
   askToKeepFiles: async () => (await navigator.storage?.persist?.()) ?? false,
 } satisfies Sqlite
 
-/** There is no shared memory, which a write-ahead log would need otherwise. */
+/**
+ * Opens a database for this page only. Otherwise, a write-ahead log would need shared memory, which
+ * doesn't exist here.
+ */
 async function openAlone(name: string) {
   const database = await openDatabaseAsync(name)
   await database.execAsync('PRAGMA locking_mode=EXCLUSIVE')
@@ -38,11 +45,11 @@ async function openAlone(name: string) {
 
 let turn: Promise<void> | undefined
 
-// Only one page can hold the database files, and a page that tried too early stays broken. So a
-// second page waits here until the first has gone; the lock is never given back.
+// Only one page can hold the database files, and a page that tries too early stays broken. So a
+// second page waits here until the first one is closed. The lock is never released.
 function waitForOtherPages() {
   turn ??= new Promise((resolve, reject) => {
-    // A page that is just being left holds the lock for a moment.
+    // A page that is being closed still holds the lock for a moment.
     const explaining = setTimeout(showReason, 500, true)
     const holdForever = () => {
       clearTimeout(explaining)

@@ -6,7 +6,7 @@ import { sqlite } from './index.node'
 
 const newPath = () => join(nodeDataFolder(), `${crypto.randomUUID()}.db`)
 
-test('a database opens again after its process was killed', async () => {
+test('a database can be opened again after its process was killed', async () => {
   const path = newPath()
   mkdirSync(`${path}.lock`)
   writeFileSync(`${path}.pid`, '4194305')
@@ -17,14 +17,14 @@ test('a database opens again after its process was killed', async () => {
   await connection.close()
 })
 
-test('a database that another process holds is refused', async () => {
+test('a database that another process has opened is refused', async () => {
   const path = newPath()
   mkdirSync(`${path}.lock`)
   writeFileSync(`${path}.pid`, `${process.ppid}`)
   await expect(sqlite.open(path)).rejects.toThrow('is in use')
 })
 
-test('a database that this process holds is refused', async () => {
+test('a database that this process has already opened is refused', async () => {
   const path = newPath()
   const connection = await sqlite.open(path)
   await expect(sqlite.open(path)).rejects.toThrow('is in use')

@@ -3,8 +3,9 @@ import type { Timers } from './types'
 const { setTimeout, clearTimeout } = globalThis
 
 /**
- * Browsers slow down the timers of a hidden page to one call a second, but not a worker's. While the
- * page is shown, the many short waits of its screens aren't worth a message to the worker.
+ * Browsers limit the timers of a hidden page to one call per second, but not those of a worker.
+ * While the page is visible, the many short timers of its screens aren't worth a message to the
+ * worker.
  */
 export const timers = {
   setTimeout: (callback, delay = 0, ...args) =>
@@ -27,7 +28,7 @@ const source = `
     }, delay))
   }`
 
-// Below 0, where the page's own timers have no ids.
+// These IDs are negative, so that they differ from those of the page's own timers.
 let lastId = 0
 const callbacks = new Map<unknown, () => void>()
 let worker: Worker | undefined

@@ -1,6 +1,6 @@
 type Callback = (...args: unknown[]) => void
 
-/** Timers as the engine has them, but running on while the application is in the background. */
+/** Timers like those of the engine, which continue while the app is in the background. */
 export interface Timers {
   setTimeout(callback: Callback, delay?: number, ...args: unknown[]): unknown
   clearTimeout(id: unknown): void

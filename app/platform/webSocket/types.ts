@@ -1,10 +1,10 @@
-/** Connections that carry texts both ways. */
+/** Connections that carry texts in both directions. */
 export interface WebSockets {
-  /** Throws for an address that can't be one; any other failure is told to the listener. */
+  /** Throws an error if the address is invalid. Any other failure is reported to the listener. */
   open(url: string, protocol: string, listener: SocketListener): Socket
 }
 
-/** Hears nothing before `open` has ended. */
+/** Isn't called before `open` has returned. */
 export interface SocketListener {
   onOpen(): void
   onMessage(text: string): void
@@ -14,7 +14,7 @@ export interface SocketListener {
 }
 
 export interface Socket {
-  /** What is sent before the connection is open, or after its end, is lost. */
+  /** Texts are lost if they are sent before the connection is open or after it has closed. */
   send(text: string): void
   close(): void
 }

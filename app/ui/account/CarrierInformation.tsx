@@ -25,9 +25,9 @@ import { ProfileField, ProfilePicker, ProfileTextField } from './ProfileField'
 export interface CarrierInformationProps {
   formName?: string
   carrierInfo: Carrier
-  /** In onboarding, where the placeholders name the fields. */
+  /** True in onboarding, where the placeholders name the fields. */
   initialSetup: boolean
-  /** Without it the address isn't shown either. */
+  /** If false, the address is hidden, too. */
   editable?: boolean
   onSubmit: (values: CarrierValues) => unknown
 }
@@ -48,7 +48,7 @@ const fields = [
 
 const logger = getLogger('app.ui.components.CarrierInformation')
 
-/** The carrier's address and numbers, and when its log days begin. */
+/** Shows the carrier's address and numbers, and when its log days start. */
 export function CarrierInformation({
   formName = 'carrierInformation',
   carrierInfo,

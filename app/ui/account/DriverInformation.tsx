@@ -28,7 +28,7 @@ import { ProfilePicker, ProfileTextField } from './ProfileField'
 
 export interface DriverInformationProps {
   formName?: string
-  /** In onboarding, where the placeholders name the fields. */
+  /** True in onboarding, where the placeholders name the fields. */
   initialSetup: boolean
   driverInfo: User
   onSubmit: (values: UserValues, avatarPath: string | null) => unknown
@@ -38,7 +38,7 @@ type Values = ReturnType<typeof readValues>
 
 const logger = getLogger('app.ui.components.DriverInformation')
 
-/** The driver's name, licence, phone number and picture. */
+/** Shows the driver's name, license, phone number and picture. */
 export function DriverInformation({
   formName = 'driverInformation',
   initialSetup,
@@ -159,7 +159,7 @@ export function DriverInformation({
   )
 }
 
-/** What the driver chose, until the record names another picture. */
+/** Returns the picture that the driver chose, until the saved record gets another one. */
 function useAvatarPath({ avatarPath: saved }: User) {
   const [choice, setChoice] = useState({ saved, chosen: saved })
   const current = choice.saved === saved ? choice : { saved, chosen: saved }

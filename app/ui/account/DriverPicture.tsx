@@ -8,7 +8,7 @@ type DriverPictureProps = Pick<
   'avatarPath' | 'onSelectNewProfilePicture'
 > & { initialSetup: boolean }
 
-/** The picture of the driver in the driver's own form. */
+/** Shows the driver's picture in the driver's own form. */
 export function DriverPicture({ initialSetup, ...props }: DriverPictureProps) {
   return (
     <View style={styles.row}>

@@ -29,7 +29,7 @@ export type HOSRulesValues = ReturnType<typeof readValues>
 
 const logger = getLogger('app.ui.components.HOSRules')
 
-/** The hours-of-service rules that the driver works by. */
+/** Shows the hours-of-service rules that apply to the driver. */
 export function HOSRules({
   formName = 'HOSRules',
   HOSRules: driver,
@@ -131,7 +131,7 @@ function readValues(driver: User) {
   const cycles = ValidCyclesFor[hosRulesMode] ?? new Set([cycle])
   return {
     hosRulesMode,
-    // No hours can be worked out with a cycle that the rules don't have.
+    // Hours can't be calculated with a cycle that the rules don't include.
     dutyCycleType: cycles.has(cycle) ? cycle : [...cycles][0],
     vehicleType: driver.vehicleType ?? HosVehicleType.PROPERTY,
     exUs30MinuteBreak: Boolean(driver.exUs30MinuteBreak),

@@ -8,12 +8,14 @@ import type { ReactNode } from 'react'
 
 interface ProfileFieldProps {
   title: string
-  /** Without it only a screen reader gets the title; the field's placeholder tells the others. */
+  /**
+   * If false, only screen readers get the title. The field's placeholder shows it to everyone else.
+   */
   showTitle: boolean
   children: ReactNode
 }
 
-/** Room for one control in the forms of driver, carrier and rules. */
+/** Holds one control in the forms for driver, carrier and rules. */
 export function ProfileField({ title, showTitle, children }: ProfileFieldProps) {
   return (
     <TitledBlock
@@ -30,7 +32,7 @@ export function ProfileField({ title, showTitle, children }: ProfileFieldProps) 
 type ControlProps<Props extends FieldControlProps> = Omit<ProfileFieldProps, 'children'> &
   Omit<Parameters<typeof Field<Props>>[0], 'component'>
 
-/** The same with a text of one line. */
+/** Shows a text field with one line in a `ProfileField`. */
 export const ProfileTextField = ({
   title,
   showTitle,
@@ -41,7 +43,7 @@ export const ProfileTextField = ({
   </ProfileField>
 )
 
-/** The same with a choice from a list. */
+/** Shows a list to choose from in a `ProfileField`. */
 export const ProfilePicker = ({
   title,
   showTitle,

@@ -17,13 +17,13 @@ import {
 
 export interface ProfilePictureButtonProps {
   avatarPath: string | null
-  /** Draws what stands there without a picture. */
+  /** Draws the replacement when there is no picture. */
   renderMissingAvatar: () => ReactNode
   profilePicViewStyle: StyleProp<ViewStyle>
   profilePicImageStyle: StyleProp<ImageStyle>
-  /** Of the layer that the children fill. */
+  /** Style of the layer that holds the children, on top of the picture. */
   profilePicChildContainerStyle?: StyleProp<ViewStyle>
-  /** Gets the path of the new picture; null when the driver wants none. */
+  /** Receives the path of the new picture, or null if the driver removes it. */
   onSelectNewProfilePicture: (path: string | null) => unknown
   children?: ReactNode
 }
@@ -35,7 +35,7 @@ const AvatarSettings = { width: 256, height: 256 }
 const options = ['Take Photo', 'Photo Library', 'Cancel']
 const removeOption = 'Remove Photo'
 
-/** The driver's picture, which a press lets the driver change. */
+/** Shows the driver's picture, and lets the driver change it with a press. */
 export function ProfilePictureButton({
   avatarPath,
   renderMissingAvatar,

@@ -8,13 +8,13 @@ import { TouchableOpacity } from './Touchables'
 export interface ActionSheet {
   title?: string
   options: readonly string[]
-  /** Stands last, and is the answer of a driver who closes the sheet without a choice. */
+  /** Shown last. Also the result if the driver closes the sheet without choosing. */
   cancelButtonIndex: number
-  /** What can't be undone. */
+  /** An option that can't be undone. */
   destructiveButtonIndex?: number
 }
 
-/** Answers with the index of the chosen option. */
+/** Resolves with the index of the chosen option. */
 type ShowActionSheet = (sheet: ActionSheet) => Promise<number>
 
 interface OpenSheet extends ActionSheet {
@@ -30,7 +30,9 @@ export function useActionSheet(): ShowActionSheet {
   return show
 }
 
-/** Shows the sheets that the screens inside ask for; like all prompts, one after the other. */
+/**
+ * Shows the action sheets that the screens inside it request, one after another like all prompts.
+ */
 export function ActionSheetProvider({ children }: { children?: ReactNode }) {
   const [sheets, setSheets] = useState<readonly OpenSheet[]>([])
   const lastId = useRef(0)

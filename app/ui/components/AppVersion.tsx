@@ -3,7 +3,9 @@ import { useAppSelector } from 'app/ui/hooks/store'
 import { Colors, plain } from 'app/ui/theme'
 import { type StyleProp, StyleSheet, Text, type TextStyle } from 'react-native'
 
-/** Support asks for the id when something is wrong. */
+/**
+ * Shows the app's version and the installation ID, which support asks for if something is wrong.
+ */
 export function AppVersion({ style }: { style?: StyleProp<TextStyle> }) {
   const installId = useAppSelector(state => state.app.appInstall?.installId)
   const version = `v${SystemInfo.appVersion} (${SystemInfo.appBuildNumber})`

@@ -7,16 +7,18 @@ import { ModalProxy } from './Modal'
 interface BusyOverlayProps {
   isBusy: boolean
   reasons?: readonly string[]
-  /** In ms. The overlay never flickers: it stays this long after it came and after a new reason. */
+  /**
+   * How long the overlay stays after it appears or shows a new reason, in ms. Prevents flickering.
+   */
   minDisplayTime?: number
-  /** Offers the driver to end the work. */
+  /** If set, the driver can cancel the work. */
   onCancel?: () => unknown
   children?: ReactNode
 }
 
 const noReasons: readonly string[] = []
 
-/** Covers the application with the reason of its work while an action holds a busy flag. */
+/** Covers the app while an action holds a busy flag, and shows the reason. */
 export function BusyController({ children }: { children?: ReactNode }) {
   const dispatch = useAppDispatch()
   const { cancellation, isBusy, reasons } = useAppSelector(state => state.busy)
@@ -38,7 +40,7 @@ export function BusyOverlay({
   onCancel,
   children,
 }: BusyOverlayProps) {
-  // The last reasons, until the overlay goes.
+  // The latest reasons, until the overlay disappears.
   const [held, setHeld] = useState<readonly string[] | null>(null)
   useEffect(() => {
     if (isBusy) setHeld(reasons)

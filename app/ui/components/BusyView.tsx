@@ -7,7 +7,7 @@ interface BusyViewProps {
   onCancel?: () => unknown
 }
 
-/** A spinner over the newest reason that is set. */
+/** Shows a spinner above the newest reason that isn't empty. */
 export function BusyView({ reasons, onCancel }: BusyViewProps) {
   return (
     <View aria-live="polite" style={styles.content}>

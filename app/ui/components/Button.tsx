@@ -18,14 +18,14 @@ export interface ButtonProps {
   subText?: string
   fontSize?: number
   subTextFontSize?: number
-  /** 0 or below stretches the button across its parent. */
+  /** 0 or less stretches the button to its parent's width. */
   width?: number
-  /** Long or large texts make it higher. */
+  /** Minimum height. Long or large text makes the button taller. */
   height?: number
   borderRadius?: number
   bgColor?: string
   textColor?: string
-  /** How far the texts follow the system's text size. */
+  /** Limits how much the text grows with the system's text size. */
   maxFontSizeMultiplier?: number
   textStyle?: StyleProp<TextStyle>
   subTextStyle?: StyleProp<TextStyle>
@@ -36,12 +36,12 @@ export interface ButtonProps {
   rightIcon?: IconElement
   leftIconColor?: string
   rightIconColor?: string
-  /** Replaces the label, its dot and the second line. */
+  /** Replaces the label, its notification badge and the second line. */
   mainElement?: ReactNode
   onPress?: PressAction
   disabled?: boolean
   'aria-label'?: string
-  /** For a button that is one of a choice. */
+  /** For a button that is one option of a choice. */
   role?: 'radio'
   'aria-checked'?: boolean
 }
@@ -105,7 +105,7 @@ function ButtonLabel({
   leftIcon,
   rightIcon,
   width = standardWidth,
-  // A word that is longer than the button would be broken.
+  // Limit the size, because a word that is longer than the button would be split.
   maxFontSizeMultiplier = width > 0 ? 1.4 : undefined,
 }: ButtonProps) {
   const standardAlign = rightIcon && !leftIcon ? 'left' : 'center'

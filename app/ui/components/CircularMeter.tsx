@@ -6,18 +6,18 @@ import { getMeterArc, getMeterRadius, pointAt } from './circle'
 export interface CircularMeterProps {
   width: number
   height: number
-  /** The angle up to which the ring is used; 360 and more is the whole ring. */
+  /** Up to this angle, the ring counts as used. 360 degrees or more is the whole ring. */
   value: number
   strokeWidth?: number
   meterColor?: string
-  /** Of the ring under the arc, which is left out without it. */
+  /** Color of the full ring under the arc. If missing, only the arc is drawn. */
   fadeColor?: string
-  /** Colours the used part instead of the rest. */
+  /** Colors the used part instead of the rest. */
   reverseColor?: boolean
   roundEnd?: boolean
 }
 
-/** A ring that shows a share of a whole as a coloured arc, clockwise from the top. */
+/** Shows a share of a whole as a colored arc on a ring, clockwise from the top. */
 export const CircularMeter = memo(function CircularMeter({
   width,
   height,

@@ -11,12 +11,12 @@ export interface DialProps extends Omit<CircularMeterProps, 'width' | 'height' |
   color?: string
   onPress?: PressAction
   disabled?: boolean
-  /** For a dial that is one of a choice. */
+  /** For a dial that is one option of a choice. */
   role?: 'radio'
   'aria-checked'?: boolean
 }
 
-/** A meter that can be pressed, with a text in its centre. */
+/** Shows a meter that can be pressed, with a text in its center. */
 export function Dial({
   diameter,
   text = '',

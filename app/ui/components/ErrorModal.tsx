@@ -23,7 +23,7 @@ const errorIcon = (
   />
 )
 
-/** A prompt that goes only by its button. */
+/** Shows a prompt that only closes with its button. */
 export function ErrorModal({
   icon = errorIcon,
   errorText = 'ERROR',

@@ -24,7 +24,7 @@ export type FontAwesomeName = keyof typeof fontAwesomeGlyphs
 export type SimpleLineIconName = keyof typeof simpleLineIconsGlyphs
 export type IonIconName = keyof typeof ionIconsGlyphs
 
-/** A glyph drawn as text. Screen readers skip it unless it has text or a label of its own. */
+/** Draws a glyph as text. Screen readers skip it unless it has text or a label of its own. */
 export function TextIcon({
   name,
   fontFamily,

@@ -6,20 +6,20 @@ import { Polygon, Svg } from 'react-native-svg'
 import { TouchableOpacity, type TouchableProps } from './Touchables'
 
 export interface HexagonButtonProps extends Omit<TouchableProps, 'style' | 'children'> {
-  /** The height follows from it. */
+  /** The height is calculated from this. */
   width: number
   bgColor: string
-  /** Of the hexagon alone. */
+  /** Applies to the hexagon only, not to its content. */
   bgOpacity?: number
   text?: string
   textStyle?: StyleProp<TextStyle>
-  /** Takes the place of the text. */
+  /** Replaces the text. */
   block?: ReactNode
   onPress?: PressAction
   disabled?: boolean
 }
 
-/** A regular hexagon that stands on a corner. */
+/** Shows a regular hexagon with a corner at the top. */
 export function HexagonButton({
   width,
   bgColor,

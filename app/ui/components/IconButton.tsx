@@ -6,24 +6,24 @@ import { type StyleProp, StyleSheet, Text, type TextStyle, View } from 'react-na
 import { MovingContext, TouchableOpacity } from './Touchables'
 
 export interface IconButtonProps {
-  /** Drawn as it is, so callers give it its colour. */
+  /** Drawn as it is, so the caller has to set its color. */
   image: ReactElement
   text?: string
-  /** 0 or below makes the button as wide as its content. */
+  /** 0 or less makes the button as wide as its content. */
   width?: number
   height?: number
   fontSize?: number
   bgColor?: string
   color?: string
   textStyle?: StyleProp<TextStyle>
-  /** How far the caption follows the system's text size. */
+  /** Limits how much the caption grows with the system's text size. */
   maxFontSizeMultiplier?: number
   onPress?: PressAction
   disabled?: boolean
   'aria-label'?: string
 }
 
-/** A picture above a small caption, as in the header bar. */
+/** Shows a picture above a small caption, as in the header bar. */
 export function IconButton({
   image,
   text = 'Button',
@@ -33,7 +33,7 @@ export function IconButton({
   bgColor = Colors.transparentColor,
   color = Colors.goldColor,
   textStyle,
-  // Two buttons and a title share a bar.
+  // Two buttons and a title have to fit into the header bar.
   maxFontSizeMultiplier = 1.5,
   onPress,
   disabled = false,

@@ -4,11 +4,11 @@ import { Image, type ImageSourcePropType, type ImageStyle, View } from 'react-na
 import { FontAwesomeIcon, type GlyphIconProps, IonIcon, SimpleLineIcon } from './GlyphIcons'
 import { Images } from './Images'
 
-/** Inputs of every icon here; image icons use `tintColor`, glyph icons `color`. */
+/** Props of every icon here. Image icons use `tintColor`, glyph icons use `color`. */
 export interface IconProps {
   tintColor?: string
   color?: string
-  /** 0 counts as not given. */
+  /** 0 means the standard size. */
   width?: number
   height?: number
 }
@@ -161,7 +161,7 @@ export const ReportSecurementRepairIcon = reportIcon(Images.ReportIconSecurement
 export const ReportTractorVerificationIcon = reportIcon(Images.ReportIconTractorVerification)
 export const ReportWeightIcon = reportIcon(Images.ReportIconWeight)
 
-/** Marks any icon with a dot at its top right corner. */
+/** Marks any icon with a dot in its top right corner. */
 export function IconWithNotificationBadge({
   icon,
   showBadge = false,
@@ -191,7 +191,7 @@ export function IconWithNotificationBadge({
   )
 }
 
-/** Gives an icon of either kind another colour. */
+/** Returns an image or glyph icon in another color. */
 export function recolorIcon(icon: IconElement, color: string) {
   return cloneElement(icon, { tintColor: color, color })
 }
@@ -239,7 +239,7 @@ function navBarTextIcon<Family extends keyof typeof glyphFamilies>(
   )
 }
 
-/** Leaves out what is missing or 0, so that it doesn't replace the standard size. */
+/** Omits values that are missing or 0, so that they don't override the standard size. */
 function given({ width, height }: IconProps) {
   return { ...(width ? { width } : {}), ...(height ? { height } : {}) }
 }

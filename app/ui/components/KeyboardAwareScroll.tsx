@@ -12,22 +12,22 @@ import {
 import { AboveKeyboard } from './AboveKeyboard'
 
 export interface KeyboardAwareScrollProps extends Omit<ScrollViewProps, 'onLayout' | 'onScroll'> {
-  /** Lets the content fill at least the visible height. */
+  /** Makes the content at least as high as the visible area. */
   flex?: boolean
-  /** Room kept between what is scrolled into sight and the edge. */
+  /** Space to keep between the edge and an element that is scrolled into view. */
   extraScrollHeight?: number
-  /** A picture behind the content, which isn't scrolled. */
+  /** A picture behind the content that doesn't scroll with it. */
   background?: ImageSourcePropType
   /** For `scrollTo` and `scrollToEnd`. */
   ref?: Ref<ScrollView>
 }
 
-/** Scrolls a part of the content into sight. Nothing outside a `KeyboardAwareScroll`. */
+/** Scrolls an element into view. Null outside a `KeyboardAwareScroll`. */
 export const RevealContext = createContext<((part: HostInstance) => void) | null>(null)
 
 /**
- * A scroll view that keeps the focused text input above the keyboard. It stands beside the header of its
- * screen, not deeper.
+ * Shows a scroll view that keeps the focused text input above the keyboard. Place it next to the
+ * screen's header, not deeper.
  */
 export function KeyboardAwareScroll({
   flex = true,
@@ -49,7 +49,7 @@ export function KeyboardAwareScroll({
           ?.measureInWindow((_x, frameTop, _width, frameHeight) => {
             const above = top - extraScrollHeight - frameTop
             const below = top + height + extraScrollHeight - (frameTop + frameHeight)
-            // What is higher than the visible part shows its beginning.
+            // If the element is higher than the visible area, show its top.
             const distance = Math.min(above, Math.max(below, 0))
             if (distance !== 0) scroll.current?.scrollTo({ y: offset.current + distance })
           }),
@@ -75,7 +75,7 @@ export function KeyboardAwareScroll({
         scrollEventThrottle={16}
         {...props}
         ref={scroll}
-        // Android makes room for the keyboard only after it is shown.
+        // Android only makes room for the keyboard after it has appeared.
         onLayout={revealInput}
         onScroll={event => {
           offset.current = event.nativeEvent.contentOffset.y

@@ -2,7 +2,7 @@ import { Colors } from 'app/ui/theme'
 import { Image, StyleSheet, View } from 'react-native'
 import { Images } from './Images'
 
-/** Shown until the application has started. */
+/** Shown until the app has started. */
 export function LaunchScreen() {
   return (
     <View style={styles.screen}>

@@ -30,7 +30,7 @@ export function NavHeader({ left, title, right }: NavHeaderProps) {
   return (
     <View style={[CommonStyles.navHeader, CommonStyles.headerView, styles.bar]}>
       <View style={styles.slot}>
-        {/* The way back is always open. */}
+        {/* The back button works even while the truck is moving. */}
         <MovingContext value={isMoving && !leadsBack}>{renderButton(left)}</MovingContext>
       </View>
       <View style={[styles.slot, styles.title]}>{renderTitle(title)}</View>
@@ -58,7 +58,7 @@ export function NavHeaderButton({
   )
 }
 
-/** Keeps the title in the middle when a side has no button. */
+/** Keeps the title centered if one side has no button. */
 export function NavHeaderBlankButton({ width = slotSize, height = slotSize }) {
   return <View style={[CommonStyles.transparentBG, { width, height }]} />
 }
@@ -103,7 +103,10 @@ function renderTitle(title: NavHeaderProps['title']) {
   return <NavHeaderTitle titleText={text} titleSubText={subText} />
 }
 
-/** How far the title follows the system's text size: the bar takes room from the screen. */
+/**
+ * Limits how much the title grows with the system's text size, because the bar takes space from the
+ * screen.
+ */
 const largestTitle = 1.3
 
 const { headerNavButtonText, headerTitleText } = Scaling.fontSizes
@@ -113,6 +116,6 @@ const styles = StyleSheet.create({
   bar: { paddingHorizontal: 4 * scaleFactor },
   slot: { flexDirection: 'row', alignItems: 'center' },
   title: { flexShrink: 1 },
-  // Two lines have to fit the bar.
+  // Two lines have to fit into the bar.
   titleText: { lineHeight: 1.25 * headerTitleText },
 })

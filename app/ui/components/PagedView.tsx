@@ -14,10 +14,10 @@ import { TouchableWithoutFeedback } from './Touchables'
 
 export interface PagedViewProps extends ScrollViewProps {
   horizontal?: boolean
-  /** The side along which the dots stand. */
+  /** The side on which the dots are shown. */
   indicatorPosition?: 'none' | 'top' | 'bottom' | 'left' | 'right'
   indicatorColor?: string
-  /** Of a dot whose page is not shown. */
+  /** Opacity of the dots for pages that aren't shown. */
   indicatorOpacity?: number
   indicatorBorderColor?: string
   indicatorDisabled?: boolean
@@ -25,7 +25,7 @@ export interface PagedViewProps extends ScrollViewProps {
   children?: ReactNode
 }
 
-/** Pages side by side, and a row of dots that shows and selects the current one. */
+/** Shows pages side by side, and a row of dots that shows and selects the current page. */
 export function PagedView({
   horizontal = true,
   indicatorPosition = horizontal ? 'bottom' : 'right',
@@ -76,7 +76,7 @@ export function PagedView({
         })}
       >
         {pages.map((page, index) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: pages are known by their place
+          // biome-ignore lint/suspicious/noArrayIndexKey: pages have a fixed order
           <View key={index} style={[styles.page, pageSize, !isMeasured && styles.waiting]}>
             {page}
           </View>
@@ -89,7 +89,7 @@ export function PagedView({
         >
           {pages.map((_, index) => (
             <TouchableWithoutFeedback
-              // biome-ignore lint/suspicious/noArrayIndexKey: pages are known by their place
+              // biome-ignore lint/suspicious/noArrayIndexKey: pages have a fixed order
               key={index}
               aria-label={`Page ${index + 1} of ${pages.length}`}
               disabled={indicatorDisabled}
@@ -114,7 +114,9 @@ export function PagedView({
 const styles = StyleSheet.create({
   container: { flex: 1 },
   page: { flexGrow: 1 },
-  /** Else the pages would lie squeezed on each other for a moment. */
+  /**
+   * Hides the pages until they are measured. Before that, they are squeezed on top of each other.
+   */
   waiting: { opacity: 0 },
   strip: { position: 'absolute', margin: 4, alignItems: 'center', justifyContent: 'center' },
   dot: {

@@ -20,13 +20,13 @@ import { useNotice } from './useNotice'
 import { usePhoto } from './usePhoto'
 
 export interface PhotoScannerProps {
-  /** Absolute, or within the library folder. */
+  /** An absolute path, or one within the library folder. */
   documentImagePath: string | null
-  /** Gets the path of the new photo; null when the driver removes it. */
+  /** Receives the path of the new photo, or null if the driver removes it. */
   onSelectDocumentImage: (path: string | null) => unknown
   showButton?: boolean
   indicateWhenNoImage?: boolean
-  /** There is an image, but not on the phone yet. */
+  /** The image exists, but hasn't been downloaded to the phone yet. */
   isAwaited?: boolean
   scanButtonText?: string
   rescanButtonText?: string
@@ -36,13 +36,15 @@ export interface PhotoScannerProps {
 
 const logger = getLogger('app.ui.components.PhotoScanner')
 
-/** Small print of a letter page stays legible, and the file small enough for a weak line. */
+/**
+ * Keeps the small print of a letter page legible, and the file small enough for a slow connection.
+ */
 const photoOptions = { maxSide: 2000, quality: 0.8 }
 
 const options = ['Take Photo', 'Image Library', 'Cancel']
 const removeOption = 'Remove Image'
 
-/** Takes the photo of a paper, and shows it. */
+/** Lets the driver photograph a document, and shows the photo. */
 export function PhotoScanner({
   documentImagePath: path,
   onSelectDocumentImage,

@@ -12,7 +12,10 @@ export interface PromptContentProps {
   children: ReactNode
 }
 
-/** What a prompt says and its buttons. On a low window the text scrolls, and the buttons stay. */
+/**
+ * Shows a prompt's text and buttons. In a low window, the text scrolls and the buttons stay
+ * visible.
+ */
 export function PromptContent({ buttons, children }: PromptContentProps) {
   return (
     <>
@@ -24,7 +27,7 @@ export function PromptContent({ buttons, children }: PromptContentProps) {
             <TextButton
               text={text}
               textStyle={styles.text}
-              // Two have to fit side by side.
+              // Two buttons have to fit side by side.
               maxFontSizeMultiplier={1.4}
               paddingVertical={14 * scaleFactor}
               onPress={onPress}
@@ -36,7 +39,10 @@ export function PromptContent({ buttons, children }: PromptContentProps) {
   )
 }
 
-/** A line that ends at the edge looks like the last one, so an arrow says that there are more. */
+/**
+ * Shows an arrow if there is more text below. Otherwise, a line at the bottom edge looks like the
+ * last one.
+ */
 function PromptText({ children }: { children: ReactNode }) {
   const [height, setHeight] = useState(0)
   const [fullHeight, setFullHeight] = useState(0)

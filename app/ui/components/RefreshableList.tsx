@@ -20,20 +20,20 @@ export interface RefreshableListProps<Item>
   refreshingText?: string
   /** Called when the driver pulls the list down or, in a browser, presses the button above it. */
   onRefresh: () => unknown
-  /** Stands above the items and scrolls with them. */
+  /** Shown above the items, and scrolls with them. */
   header?: ReactElement
-  /** Stands in place of the items when there are none. */
+  /** Shown if there are no items. */
   emptyText: string
-  /** Stands above that text. */
+  /** Shown above `emptyText`. */
   emptyIcon?: ReactElement
 }
 
 const { colors, tintColor, titleColor, progressBackgroundColor } = Colors.refreshControlColors
 
-// There a list can't be pulled down.
+// A list can't be pulled down in a browser.
 const isBrowser = Platform.OS === 'web'
 
-/** A list that is read anew when it is pulled down, and shows when it is at it. */
+/** Shows a list that reloads when the driver pulls it down, and indicates that it is loading. */
 export function RefreshableList<Item>({
   refreshing,
   refreshingText = 'Loading...',

@@ -11,11 +11,11 @@ export interface RoundIconButtonProps {
   iconColor?: string
   onPress?: PressAction
   disabled?: boolean
-  /** The icon says nothing to a screen reader. */
+  /** Required, because a screen reader can't describe the icon. */
   'aria-label': string
 }
 
-/** A small filled circle with one icon, as beside input fields. */
+/** Shows an icon in a small filled circle, for example next to an input field. */
 export function RoundIconButton({
   icon,
   size = 20,
@@ -45,7 +45,8 @@ export function RoundIconButton({
 }
 
 const styles = StyleSheet.create({
-  // A thumb needs more than the circle; the margin keeps the layout as if there were no padding.
+  // A thumb needs a larger target than the circle. The margin cancels out the padding in the
+  // layout.
   touchArea: { padding: 9, margin: -9 },
   circle: { alignItems: 'center', justifyContent: 'center' },
 })

@@ -5,7 +5,7 @@ import { KeyboardAwareScroll, type KeyboardAwareScrollProps } from './KeyboardAw
 import { NavHeader, type NavHeaderProps } from './NavHeader'
 
 interface CommonProps {
-  /** A finished element, or what a `NavHeader` shows. */
+  /** An element, or the props of a `NavHeader`. */
   header?: ReactElement | NavHeaderProps | false
   bodyStyle?: StyleProp<ViewStyle>
   children?: ReactNode
@@ -18,7 +18,7 @@ interface PlainScreenProps extends CommonProps {
 }
 
 interface ScrollingScreenProps extends CommonProps {
-  /** Makes the body scroll the focused input above the keyboard. */
+  /** Makes the body scroll, so that the focused input stays above the keyboard. */
   avoidKeyboard: true
   bodyRef?: Ref<ScrollView>
   viewProps?: KeyboardAwareScrollProps
@@ -26,14 +26,14 @@ interface ScrollingScreenProps extends CommonProps {
 
 export type ScreenProps = PlainScreenProps | ScrollingScreenProps
 
-/** The standard layout of a screen: its header bar above its body. */
+/** Shows the standard layout of a screen: the header bar above the body. */
 export const Screen = (props: ScreenProps) => (
   <ScreenFrame header={props.header}>{renderBody(props)}</ScreenFrame>
 )
 
-/** The same for a screen whose body has several parts. */
+/** Shows the standard layout for a screen whose body has several parts. */
 export const ScreenFrame = ({ header, children }: Pick<CommonProps, 'header' | 'children'>) => (
-  // A full-screen modal centres what it holds.
+  // Needed in a full-screen modal, which centers its content.
   <View style={[CommonStyles.container, { alignSelf: 'stretch' }]}>
     {isValidElement(header) ? header : header && <NavHeader {...header} />}
     {children}

@@ -10,7 +10,7 @@ export interface ScreenContainerProps {
   children?: ReactNode
 }
 
-/** Keeps its content clear of notch and system bars, and tells it how much room is left. */
+/** Keeps its content clear of the notch and system bars, and provides the remaining size to it. */
 export function ScreenContainer({ showOverflow = false, children }: ScreenContainerProps) {
   const insets = useContext(SafeAreaInsetsContext)
   const [size, onLayout] = useComponentSize()

@@ -5,14 +5,14 @@ import { TouchableOpacity } from './Touchables'
 
 interface SegmentedChoiceProps<Value> {
   title: string
-  /** For screen readers alone. */
+  /** The title is only for screen readers. */
   isTitleHidden?: boolean
   choices: readonly { value: Value; text: string; subText?: string; badge?: ReactNode }[]
   chosen: Value
   onChange: (value: Value) => void
 }
 
-/** A few choices side by side, of which one holds. */
+/** Shows a few options side by side, one of which is chosen. */
 export function SegmentedChoice<Value extends string | number>({
   title,
   isTitleHidden = false,
@@ -59,7 +59,9 @@ export function SegmentedChoice<Value extends string | number>({
   )
 }
 
-/** How far the texts follow the system's text size: they stand side by side. */
+/**
+ * Limits how much the text grows with the system's text size, because the options are side by side.
+ */
 const largestText = 1.5
 
 const styles = StyleSheet.create({

@@ -7,13 +7,13 @@ import { TouchableOpacity } from './Touchables'
 
 export interface SelectableRowProps {
   isSelected?: boolean
-  /** Without it the row only shows its content. */
+  /** If missing, the row only shows its content. */
   onPress?: PressAction
-  /** Gets the colour of the texts. */
+  /** Receives the text color. */
   children: (color: string) => ReactNode
 }
 
-/** One entry of a list from which the driver picks one. */
+/** Shows an entry of a list from which the driver picks one. */
 export function SelectableRow({ isSelected = false, onPress, children }: SelectableRowProps) {
   const { selectedText, unselectedText } = Colors.listItemColors
   const color = isSelected ? selectedText : unselectedText

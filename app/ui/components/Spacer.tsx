@@ -6,7 +6,7 @@ export interface SpacerProps {
   color?: string
 }
 
-/** Room between two views, or a divider when it has a colour. */
+/** Adds space between two views, or a divider if it has a color. */
 export function Spacer({ width, height, color }: SpacerProps) {
   const isStretched = width === undefined || height === undefined
   return (

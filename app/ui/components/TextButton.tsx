@@ -6,22 +6,22 @@ import { TouchableOpacity } from './Touchables'
 
 export interface TextButtonProps {
   text?: string
-  /** The whole style of the label; replaces the standard one. */
+  /** Replaces the entire standard style of the label. */
   textStyle?: StyleProp<TextStyle>
   paddingVertical?: number
   paddingHorizontal?: number
-  /** Below 0 the button stretches across its parent. */
+  /** A negative value stretches the button to its parent's width. */
   minWidth?: number
-  /** How far the label follows the system's text size. */
+  /** Limits how much the label grows with the system's text size. */
   maxFontSizeMultiplier?: number
   onPress?: PressAction
   disabled?: boolean
-  /** -1: the Tab key passes it by. */
+  /** -1 makes the Tab key skip the button. */
   tabIndex?: 0 | -1
   'aria-label'?: string
 }
 
-/** A bare label that acts as a link or as the button of a prompt. */
+/** Shows a plain label that acts as a link or as a button of a prompt. */
 export function TextButton({
   text = 'Button',
   textStyle = styles.label,

@@ -7,10 +7,10 @@ interface TextLinkProps {
   children: string
 }
 
-/** Words of a text that open a web address. */
+/** Shows words within a text that open a web address. */
 export function TextLink({ url, children }: TextLinkProps) {
   const open = () => openAddress(url)
-  // In a browser the keyboard presses only buttons by itself.
+  // In a browser, the Enter key only presses buttons automatically.
   const keys = { onKeyDown: ({ key }: { key: string }) => key === 'Enter' && open() }
   return (
     <Text {...keys} role="link" style={styles.link} onPress={open}>

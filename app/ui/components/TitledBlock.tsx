@@ -8,17 +8,17 @@ export interface TitledBlockProps {
   titleMarginTop?: number
   titleMarginBottom?: number
   titleTextAlign?: TextStyle['textAlign']
-  /** How far the title grows with the phone's text size. */
+  /** Limits how much the title grows with the system's text size. */
   largestTitle?: number
   /** Drawn when there are no children. */
   block?: ReactNode
   children?: ReactNode
 }
 
-/** The title above a form's control, by which a screen reader knows it. */
+/** The title above a form control. Screen readers use it as the control's name. */
 export const FieldTitle = createContext<string | undefined>(undefined)
 
-/** A small title above a form field or another piece of a screen. */
+/** Shows a small title above a form field or another part of a screen. */
 export function TitledBlock({
   title,
   titleMarginLeft = 0,
@@ -45,7 +45,7 @@ export function TitledBlock({
             },
           ]}
         >
-          {/* A browser gives an empty text no height. */}
+          {/* Browsers give an empty text no height. */}
           {title || ' '}
         </Text>
       )}

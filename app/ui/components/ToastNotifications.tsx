@@ -8,12 +8,15 @@ import { TouchableWithoutFeedback } from './Touchables'
 
 interface ToastNotificationsProps {
   notifications: readonly ToastNotification[]
-  /** Gets the position of the pressed toast. */
+  /** Receives the index of the pressed toast. */
   onPress: (index: number) => unknown
   children?: ReactNode
 }
 
-/** Shows the toasts below its content, the newest last. They take room, so that they cover nothing. */
+/**
+ * Shows toasts below its content, the newest last. The content shrinks, so that they don't cover
+ * it.
+ */
 export function ToastNotifications({ notifications, onPress, children }: ToastNotificationsProps) {
   const mainView = use(MainViewDimensionsContext)
   const [listSize, onLayout] = useComponentSize()
@@ -35,7 +38,7 @@ export function ToastNotifications({ notifications, onPress, children }: ToastNo
       >
         {notifications.map(({ title, text }, index) => (
           <TouchableWithoutFeedback
-            // biome-ignore lint/suspicious/noArrayIndexKey: a toast is known by its place
+            // biome-ignore lint/suspicious/noArrayIndexKey: a toast is identified by its position
             key={index}
             onPress={() => onPress(index)}
             style={styles.toast}
@@ -59,7 +62,7 @@ const styles = StyleSheet.create({
   fill: { flex: 1 },
   list: { flexGrow: 0, maxHeight: '40%', backgroundColor: Colors.backgroundColor },
   toasts: { flexDirection: 'row', flexWrap: 'wrap', gap: scaleFactor, paddingTop: scaleFactor },
-  // Two stand side by side on a phone held sideways.
+  // Two toasts fit side by side on a phone held sideways.
   toast: {
     flexGrow: 1,
     flexBasis: 270 * scaleFactor,

@@ -17,10 +17,12 @@ export interface TouchableProps extends Omit<PressableProps, 'children' | 'onPre
   ref?: Ref<View>
 }
 
-/** A screen sets it while the truck moves: whatever can be pressed within is disabled then. */
+/** True while the truck is moving. Disables every touchable within the context. */
 export const MovingContext = createContext(false)
 
-/** Dims while pressed. Like the other two, it ignores presses while the previous one is at work. */
+/**
+ * Dims while pressed. Like all touchables here, it ignores presses until the previous one is done.
+ */
 export function TouchableOpacity({ activeOpacity = 0.5, style, ...props }: TouchableProps) {
   return <Touchable {...props} style={style} pressedStyle={{ opacity: activeOpacity }} />
 }
@@ -60,7 +62,10 @@ function Touchable({
   )
 }
 
-/** In a browser the space bar presses only buttons by itself; it has to tick boxes too. */
+/**
+ * In a browser, the space bar only presses buttons automatically. This makes it work for
+ * checkboxes, too.
+ */
 const pressBySpace = {
   onKeyDown(event: KeyEvent) {
     if (event.key !== ' ') return

@@ -11,7 +11,7 @@ export interface WarningModalProps {
   visible: boolean
   titleText: string
   onContinue: PressAction
-  /** Without it there is only the continue button. */
+  /** If missing, there is only the continue button. */
   onCancel?: PressAction
   icon?: ReactElement
   issues?: readonly string[]

@@ -44,7 +44,7 @@ test('every named icon draws a picture or a glyph of its font', () => {
   expect(blank).toEqual([])
 })
 
-test('an icon takes a size from its caller, but not 0', () => {
+test('an icon uses the size that its caller sets, unless it is 0', () => {
   const { ChevronRightIcon, TruckIcon } = icons
   expect(getBox(draw(<ChevronRightIcon />).firstElementChild)).toEqual(['8px', '12px'])
   expect(getBox(draw(<ChevronRightIcon width={16} />).firstElementChild)).toEqual(['16px', '12px'])
@@ -57,7 +57,7 @@ test('a glyph icon shows its glyph and text, and a question mark for an unknown 
   expect(draw(<FontAwesomeIcon>{5}</FontAwesomeIcon>).textContent).toBe('5')
 })
 
-test('a button ignores presses until the work of the last one has ended', async () => {
+test('a button ignores presses until the work of the previous press has ended', async () => {
   let finish = () => {}
   const onPress = vi.fn(() => new Promise<void>(resolve => (finish = resolve)))
   const body = draw(<IconButton image={<View />} text="SEND" onPress={onPress} />)
@@ -83,7 +83,7 @@ test('a button ignores presses until the work of the last one has ended', async 
   expect(onPress).toHaveBeenCalledTimes(2)
 })
 
-test('a main element replaces all that a button says', () => {
+test('a main element replaces all texts of a button', () => {
   const body = draw(<Button text="A" subText="B" notificationBadge mainElement={<Text>C</Text>} />)
   expect(body.textContent).toBe('C')
 })
@@ -96,7 +96,7 @@ test('a header bar without buttons keeps its title between two blank slots', () 
     expect(getBox(slot!.firstElementChild)).toEqual(['50px', '50px'])
 })
 
-test('on a tablet the header bar grows with the rest', async () => {
+test('the header bar and its texts are larger on a tablet', async () => {
   const { documentElement } = document
   vi.spyOn(documentElement, 'clientWidth', 'get').mockReturnValue(820)
   vi.spyOn(documentElement, 'clientHeight', 'get').mockReturnValue(1180)
@@ -123,6 +123,6 @@ test.each([
   [0, false, { from: 0, to: 360 }],
   [360, false, { from: 360, to: 360 }],
   [1, true, { from: 0, to: 10 }],
-])('a meter at %d, reversed %s, colours %o', (value, reverseColor, expected) => {
+])('a meter at %d degrees with reverseColor %s colors %o', (value, reverseColor, expected) => {
   expect(getMeterArc(value, reverseColor, 10)).toEqual(expected)
 })

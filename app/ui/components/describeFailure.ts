@@ -1,7 +1,10 @@
 import { toError } from 'app/core/errors'
 import { BackendError } from 'app/models/BackendError'
 
-/** Support finds a failure of the back-end itself by the id of its request. */
+/**
+ * Returns the error's message. If the backend itself failed, adds the ID by which support finds the
+ * request.
+ */
 export function describeFailure(error: unknown) {
   const { message } = toError(error)
   const isBackendFault = ['InternalError', 'InvalidRequest'].some(code =>

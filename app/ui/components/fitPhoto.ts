@@ -1,6 +1,6 @@
 import type { Size } from 'app/ui/hooks/dimensions'
 
-/** The size at which a photo fills the box; a small one is at most doubled. */
+/** Returns the size at which a photo fills the box. Small photos are at most doubled in size. */
 export function fitPhoto(width: number, height: number, box: Size): Size {
   const reduction = Math.max(width / box.width, height / box.height)
   if (!(reduction > 0)) return box

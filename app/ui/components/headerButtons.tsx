@@ -10,7 +10,7 @@ import {
 } from './Icons'
 import type { NavHeaderButtonProps } from './NavHeader'
 
-/** At the left of a stack's first screen: opens the side menu. */
+/** Opens the side menu. For the left side of the header on a stack's first screen. */
 export const menuButton = (onPress: PressAction, showBadge = false): NavHeaderButtonProps => ({
   text: 'MENU',
   icon: (
@@ -23,7 +23,7 @@ export const menuButton = (onPress: PressAction, showBadge = false): NavHeaderBu
   onPress,
 })
 
-/** At the left: leads to the screen before. */
+/** Goes back to the previous screen. For the left side of the header. */
 export const backButton = (onPress: PressAction): NavHeaderButtonProps => ({
   text: 'BACK',
   icon: <NavBarBackIcon />,
@@ -31,7 +31,7 @@ export const backButton = (onPress: PressAction): NavHeaderButtonProps => ({
   onPress,
 })
 
-/** At the left: leaves without doing what the screen is for. */
+/** Leaves the screen without completing its task. For the left side of the header. */
 export const cancelButton = (onPress: PressAction): NavHeaderButtonProps => ({
   text: 'CANCEL',
   icon: <NavBarCancelIcon />,
@@ -39,7 +39,7 @@ export const cancelButton = (onPress: PressAction): NavHeaderButtonProps => ({
   onPress,
 })
 
-/** At the right: does what the screen is for. */
+/** Completes the screen's task. For the right side of the header. */
 export const doneButton = (
   text: string,
   onPress: PressAction,
@@ -48,13 +48,13 @@ export const doneButton = (
   text,
   icon: <NavBarCheckIcon />,
   color: Colors.goldColor,
-  // As wide as its text.
+  // 0 makes the button as wide as its text.
   width: text.length > 6 ? 0 : undefined,
   onPress,
   disabled,
 })
 
-/** At the right: saves this step and leads to the next. */
+/** Saves this step and opens the next one. For the right side of the header. */
 export const continueButton = (
   onPress: PressAction,
   { disabled = false } = {},

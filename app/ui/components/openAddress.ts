@@ -4,7 +4,7 @@ import { Linking } from 'react-native'
 
 const logger = getLogger('app.ui.components.openAddress')
 
-/** Opens a web address outside the application, if the phone has something to open it with. */
+/** Opens a web address outside the app, if the phone has an app for it. */
 export async function openAddress(url: string) {
   try {
     if (await Linking.canOpenURL(url)) await Linking.openURL(url)

@@ -4,15 +4,15 @@ import { ErrorModal } from './ErrorModal'
 
 interface Notice {
   text: string
-  /** "DISMISS" without it. */
+  /** "DISMISS" if missing. */
   buttonText?: string
-  /** A warning sign without it. */
+  /** A warning sign if missing. */
   icon?: ReactElement
-  /** Called when the driver has read it. */
+  /** Called when the driver closes the notice. */
   onClose?: () => unknown
 }
 
-/** For screens that have to tell the driver something: `prompt` is to be drawn. */
+/** Lets a screen show a notice to the driver. The screen has to render `prompt`. */
 export function useNotice() {
   const [notice, showNotice] = useState<Notice | null>(null)
   const prompt = (
@@ -27,7 +27,7 @@ export function useNotice() {
       }}
     />
   )
-  /** Does what a press asks for; a failure becomes a notice. */
+  /** Runs the action of a press. If it fails, shows the error as a notice. */
   const attempt = useCallback(async (action: () => unknown) => {
     try {
       await action()

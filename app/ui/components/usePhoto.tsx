@@ -4,7 +4,10 @@ import { useEffect, useState } from 'react'
 import { Image } from 'react-native'
 import { fitPhoto } from './fitPhoto'
 
-/** Gives a photo of the phone to draw, as large as the box allows; null until its size is known. */
+/**
+ * Returns a photo from the phone, drawn as large as the box allows. `photo` is empty until its size
+ * is known.
+ */
 export function usePhoto(path: string | null, box: Size) {
   const uri = useFileUri(path)
   const [image, setImage] = useState<{ uri: string; width: number; height: number } | null>(null)

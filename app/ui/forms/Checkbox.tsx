@@ -9,11 +9,11 @@ type CheckboxValue = boolean | string | number | null
 
 export interface CheckboxProps extends Omit<FieldControlProps, 'ref'> {
   text?: string
-  /** Stands in place of the text and takes its colour. */
+  /** Replaces the text, and gets its color. */
   children?: ReactNode
-  /** The value that means ticked. */
+  /** The field's value while the box is checked. */
   selectedValue?: CheckboxValue
-  /** Counts when the field has no value, or when there is none. */
+  /** Used if there is no field, or if it has no value. */
   value?: CheckboxValue
   onValueChange?: (value: CheckboxValue) => void
   selectedColor?: string
@@ -21,7 +21,7 @@ export interface CheckboxProps extends Omit<FieldControlProps, 'ref'> {
   disabled?: boolean
 }
 
-/** A row that is ticked or not. */
+/** Shows a row that can be checked. */
 export function Checkbox(props: CheckboxProps) {
   const { field, text = '', children, selectedValue = true, value = null, onValueChange } = props
   const { selectedColor = Colors.whiteColor, unselectedColor, disabled = false } = props

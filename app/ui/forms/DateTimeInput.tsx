@@ -10,16 +10,16 @@ export interface DateTimeInputProps
   extends Omit<FieldControlProps, 'ref'>,
     Omit<DatePickerProps, 'mode' | 'value' | 'format' | 'displayStr' | 'onDateChange'> {
   mode: DateMode
-  /** Shown in place of the field's value unless it is empty. */
+  /** Overrides the field's value, unless it is empty. */
   value?: DateTimeValue
   onChange?: (value: DateTimeValue, date: Temporal.PlainDateTime) => void
   valueFormat?: string
   displayFormat?: string
-  /** The zone in which times and dates with a time are meant. */
+  /** Time zone of the value. Dates without a time don't need it. */
   timezone?: string
-  /** Hands on instants instead of texts, in the modes with a time. */
+  /** Outputs instants instead of texts, in modes that include a time. */
   outputInstant?: boolean
-  /** Marks the touched field even without an error or warning of its own. */
+  /** Marks the field, once touched, even if it has no error or warning of its own. */
   errorMode?: 'error' | 'warning'
   changeStyleIfDisabled?: boolean
 }
@@ -31,7 +31,7 @@ const displayFormats = {
 }
 const valueFormats = { date: 'YYYY-MM-DD', time: 'HH:mm:ss', datetime: 'YYYY-MM-DD HH:mm:ss' }
 
-/** A form's field for a date, a time or both. */
+/** Shows a form field for a date, a time or both. */
 export function DateTimeInput({
   field,
   mode,
@@ -61,7 +61,7 @@ export function DateTimeInput({
       ? current.toZonedDateTimeISO(zone)
       : parsePattern(String(current), format, zone)
   const getDisplayed = () => {
-    // A text that can't be read is shown as it is.
+    // If the text can't be parsed, show it as it is.
     if (!time) return String(current)
     if (displayFormat) return formatPattern(time, displayFormat)
     return formatPattern(time, isDisabled && mode === 'time' ? 'hh:mm:ss A' : displayFormats[mode])

@@ -15,21 +15,21 @@ import { StyleSheet, Text, View } from 'react-native'
 import { shallowEqual } from 'react-redux'
 
 export interface FormErrorsProps {
-  /** Another form than the one around. */
+  /** Name of the form. The surrounding form if missing. */
   name?: string
-  /** The fields whose errors are listed, in this order; all of them without it. */
+  /** The fields whose errors are listed, in this order. All fields if missing. */
   fields?: readonly string[]
-  /** The name of an error that stands for several fields. */
+  /** Name of an error that replaces the errors of several fields. */
   consolidatedErrorField?: string
-  /** Stands above the list, if there is one. */
+  /** Shown above the list, unless the list is empty. */
   summaryText?: string
-  /** Called with the error of a failed submission when its prompt is closed. */
+  /** Receives the error of a failed submission when the driver closes its prompt. */
   onPress?: (error: unknown) => unknown
 }
 
 /**
- * Lists the errors of a form's touched fields, in sight whenever they stop a submission, and shows a
- * prompt when a submission fails.
+ * Lists the errors of the form's touched fields, and scrolls them into view if they prevent a
+ * submission. Shows a prompt if a submission fails.
  */
 export function FormErrors({
   name,

@@ -11,7 +11,7 @@ export interface LocationInputProps
   disabled?: boolean
 }
 
-/** A text field for a place, with a round marker button. */
+/** Shows a text field for a place, with a round marker button. */
 export function LocationInput({
   onMarkerPress = () => {},
   disabled = false,

@@ -10,7 +10,7 @@ export interface MultilineTextInputProps
   height?: number
 }
 
-/** A text field of several lines, which the return key leaves. */
+/** Shows a text field with several lines. The return key leaves the field. */
 export function MultilineTextInput({
   height = 80 * scaleFactor,
   viewStyle,
@@ -24,7 +24,7 @@ export function MultilineTextInput({
     <TextField
       multiline
       blurOnSubmit
-      // Browsers begin a new line unless somebody listens for the key.
+      // Without a submit handler, browsers insert a line break when the return key is pressed.
       onSubmitEditing={Keyboard.dismiss}
       changeStyleIfDisabled={false}
       {...props}

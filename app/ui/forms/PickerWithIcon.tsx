@@ -26,11 +26,11 @@ export interface PickerWithIconProps extends FieldControlProps {
   icon: IconElement
   iconColor?: string
   itemValues: readonly PickerOption[]
-  /** Shown in place of the field's value unless it is empty. */
+  /** Overrides the field's value, unless it is empty. */
   selectedValue?: string
   onValueChange?: (value: string) => void
   enabled?: boolean
-  /** Without a background while it is not enabled. */
+  /** Removes the background while the picker is disabled. */
   changeStyleIfDisabled?: boolean
   viewStyle?: StyleProp<ViewStyle>
 }
@@ -38,7 +38,7 @@ export interface PickerWithIconProps extends FieldControlProps {
 const logger = getLogger('app.ui.components.PickerWithIcon')
 const rowHeight = 48 * scaleFactor
 
-/** Shows the label of the chosen option and opens the list of all. */
+/** Shows the label of the chosen option. A press opens the list of all options. */
 export function PickerWithIcon(props: PickerWithIconProps) {
   const { field, icon, itemValues, selectedValue, onValueChange } = props
   const { iconColor = Colors.offWhiteColor, enabled = true, changeStyleIfDisabled = true } = props

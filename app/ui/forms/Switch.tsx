@@ -36,7 +36,7 @@ export function Switch({
 const colors = {
   trackColor: { false: Colors.mediumGrayColor, true: Colors.goldColor },
   thumbColor: Colors.whiteColor,
-  // What the browser's switch calls the thumb while it is on.
+  // The browser's switch uses this prop for the thumb while it is on.
   activeThumbColor: Colors.whiteColor,
 }
 

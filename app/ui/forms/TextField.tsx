@@ -16,25 +16,25 @@ import {
 } from 'react-native'
 import { type FieldControlProps, getMarkColor } from './fields'
 
-// Loaded with this module: a press that began before wouldn't count.
+// Load this with the module, because it misses presses that started before it was loaded.
 const { whenReleased } = pointer
 
 export interface TextFieldProps extends TextInputProps, Omit<FieldControlProps, 'ref'> {
-  /** Stands at the right end. */
+  /** Shown at the right end. */
   icon?: IconElement
-  /** Makes a round button of the icon. */
+  /** Turns the icon into a round button. */
   onIconPress?: PressAction
-  /** What a screen reader calls that button. */
+  /** The name of the icon button for screen readers. */
   iconLabel?: string
   iconDisabled?: boolean
   iconColor?: string
-  /** Without a background while it is not editable. */
+  /** Removes the background while the field isn't editable. */
   changeStyleIfDisabled?: boolean
   viewStyle?: StyleProp<ViewStyle>
   textStyle?: StyleProp<TextStyle>
 }
 
-/** What the text controls have in common: a frame with the platform's text input in it. */
+/** Shows a frame with the platform's text input. All text controls use it. */
 export function TextField({
   input,
   field,
@@ -93,7 +93,8 @@ export function TextField({
           onFocus?.(event)
         }}
         onBlur={event => {
-          // It may bring up errors, which move what lies below them.
+          // Leaving the field may show errors, which move the controls below them. Wait until the
+          // press ends.
           if (field) whenReleased(field.onBlur)
           onBlur?.(event)
         }}
@@ -101,7 +102,7 @@ export function TextField({
           CommonStyles.textInputTextStyle,
           textStyle,
           textColor && { color: textColor },
-          // Whatever lies around a field that can't be edited gets its touches.
+          // Touches on a field that isn't editable go to the view around it.
           !editable && { pointerEvents: 'none' },
         ]}
       />

@@ -5,7 +5,10 @@ import { TextField, type TextFieldProps } from './TextField'
 
 export type TextInputWithIconProps = TextFieldProps & FieldControlProps
 
-/** A text field of one line. The return key leaves the focus to whoever listens to it. */
+/**
+ * Shows a text field with one line. The return key keeps the focus, so `onSubmitEditing` can move
+ * it.
+ */
 export function TextInputWithIcon({ ref, ...props }: TextInputWithIconProps) {
   const input = useRef<TextInput>(null)
   useFocusHandle(ref, 'TextInputWithIcon', 'focusing input', input)

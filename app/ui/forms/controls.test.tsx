@@ -49,7 +49,9 @@ const field = (value: unknown, more = {}): FieldBinding => ({
   ...more,
 })
 
-/** Presses the controls with these texts one after the other, and lets modals come and go. */
+/**
+ * Presses the controls with these texts one after another, and waits for modals to open and close.
+ */
 async function press(...texts: string[]) {
   for (const text of texts) {
     const controls = [...document.querySelectorAll<HTMLElement>('button, [role=radio]')]
@@ -85,14 +87,14 @@ test.each<[string, DateTimeInputProps, string, string[], string]>([
   expect(binding.onChange).toHaveBeenCalledExactlyOnceWith(written)
 })
 
-test('the return key leaves remarks without a line end, which their check would refuse', async () => {
+test("the return key doesn't add a line break to remarks, where it would be invalid", async () => {
   await draw(<MultilineTextInput field={field('us5555')} />)
   const key = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true })
   await act(async () => document.querySelector('textarea')!.dispatchEvent(key))
   expect(key.defaultPrevented).toBe(true)
 })
 
-test('a time keeps its seconds visible while its form submits', async () => {
+test('a time field shows its seconds while its form is being submitted', async () => {
   await draw(<DateTimeInput mode="time" field={field('13:45:30', { submitting: true })} />)
   expect(document.body.textContent).toBe('01:45:30 PM')
 })
@@ -102,13 +104,13 @@ test.each([
   ['2026-06-01', '2026-07-01', undefined, '2026-07-01'],
   ['2026-06-01', undefined, '2020-05-05', '2019-01-01'],
   ['2026-06-01', '2019-03-01', '2020-05-05', '2020-05-05'],
-])('on %s an empty field between %s and %s opens at %s', (now, minimum, maximum, expected) => {
+])('on %s, an empty field between %s and %s opens at %s', (now, minimum, maximum, expected) => {
   const read = (text?: string) => (text ? Temporal.PlainDateTime.from(text) : undefined)
   const start = getEmptyStart(read(now)!, read(minimum), read(maximum))
   expect(start.toPlainDate().toString()).toBe(expected)
 })
 
-test('a picker shows labels and writes values, the empty one too', async () => {
+test('a picker shows labels and writes values, including the empty one', async () => {
   const options = ['', 'US/Central'].map(value => ({ value, label: value || 'Select a timezone' }))
   const drawWith = async (value: string | null) => {
     const binding = field(value)
@@ -140,7 +142,7 @@ test.each([
   expect(binding.onChange).toHaveBeenCalledWith(written)
 })
 
-test('errors are listed for touched fields; one that stands for several takes their place', () => {
+test('errors are listed for touched fields, and a combined error replaces those of its fields', () => {
   const touched = { touched: true }
   const form = {
     fieldOrder: ['a', 'b', 'c'],
@@ -160,7 +162,7 @@ test('errors are listed for touched fields; one that stands for several takes th
   expect(getShownErrors({ ...form, fields: {} }, undefined, 'all')).toEqual([])
 })
 
-test('every failed submission raises its prompt, with the same text too', async () => {
+test('every failed submission opens a prompt, even if the text is the same as before', async () => {
   const failure = new BackendError('InternalError', { message: 'Failed.', xrid: '42' })
   const form = createRef<FormHandle>()
   await draw(

@@ -3,9 +3,9 @@ import { getLogger } from 'app/core/logging'
 import { Colors } from 'app/ui/theme'
 import { type Ref, type RefObject, useImperativeHandle } from 'react'
 
-/** What every control of a form takes. */
+/** Props that every form control accepts. */
 export interface FieldControlProps {
-  /** Given by `Field`; without it the control stands alone. */
+  /** Provided by `Field`. If missing, the control isn't part of a form. */
   field?: FieldBinding
   errorColor?: string
   warningColor?: string
@@ -16,7 +16,10 @@ export interface FieldHandle {
   focus(): void
 }
 
-/** The colour that marks a touched field with an error or a warning, or with one that is `forced`. */
+/**
+ * Returns the color that marks a touched field if it has an error or a warning, or if one is
+ * `forced`.
+ */
 export function getMarkColor(
   {
     field,
@@ -30,7 +33,10 @@ export function getMarkColor(
   return field.warning || forced === 'warning' ? warningColor : undefined
 }
 
-/** Gives the control's owner a `focus` that says in the log, under the control's name, what it does. */
+/**
+ * Sets `ref` to a handle whose `focus` logs the message under the control's name and focuses the
+ * target.
+ */
 export function useFocusHandle(
   ref: Ref<FieldHandle> | undefined,
   control: string,

@@ -23,7 +23,7 @@ const formIcons = new Map([
   ['weighStation', FormWeighStationIcon],
 ])
 
-/** The icon that a form template names; nothing for a name that no icon has. */
+/** Returns the icon that a form template names, or undefined if there is no such icon. */
 export function iconNameToIconElem(name: string | null | undefined, props?: IconProps) {
   const Icon = formIcons.get(name ?? '')
   return Icon && <Icon {...props} />

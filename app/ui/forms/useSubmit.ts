@@ -2,7 +2,7 @@ import { submitForm } from 'app/core/forms'
 import { useAppDispatch } from 'app/ui/hooks/store'
 import { Keyboard } from 'react-native'
 
-/** Submits the form of this name, without the keyboard in front of what comes of it. */
+/** Returns a function that submits a form. It hides the keyboard, which would cover the result. */
 export function useSubmit(name: string) {
   const dispatch = useAppDispatch()
   return () => {

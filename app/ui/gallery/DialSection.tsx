@@ -82,7 +82,7 @@ export function DialSection() {
   )
 }
 
-/** Moves on ten times a second, and nothing but itself is drawn again. */
+/** Advances ten times a second. Nothing else is redrawn. */
 function RunningDial() {
   const [value, setValue] = useState(0)
   useEffect(() => {

@@ -16,7 +16,7 @@ import { ThemeSection } from './ThemeSection'
 
 const scrollProps = { contentContainerStyle: { padding: 14 * scaleFactor } }
 
-/** Every control in its states, for whoever judges or changes the look. */
+/** Shows every control in its states, for people who review or change the design. */
 export function Gallery() {
   const dispatch = useAppDispatch()
   const toasts = useAppSelector(state => state.notifications.toastNotifications)

@@ -2,10 +2,13 @@ import { Config } from 'app/core/Config'
 import { lazy, type ReactNode, Suspense, useEffect, useState } from 'react'
 import { Linking } from 'react-native'
 
-// A bundle of its own, which no driver loads.
+// In a separate bundle, which drivers never load.
 const Gallery = lazy(async () => ({ default: (await import('./Gallery')).Gallery }))
 
-/** In a debug build, an address that ends with "gallery" shows the gallery instead of the application. */
+/**
+ * Shows the gallery instead of the app if this is a debug build and the address ends with
+ * "gallery".
+ */
 export function GalleryRoute({ children }: { children: ReactNode }) {
   const [isGallery, setGallery] = useState(false)
   useEffect(() => {

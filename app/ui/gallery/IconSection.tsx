@@ -31,7 +31,7 @@ export function IconSection() {
       </Specimens>
       <Specimens name="Named icons" row>
         {namedIcons.map(([name, Icon]) => (
-          // Pins have colours of their own.
+          // Pins have their own colors.
           <Icon key={name} {...(!/Pin|ManeuverEnd/.test(name) && white)} />
         ))}
       </Specimens>

@@ -63,7 +63,7 @@ export function LogSection() {
   )
 }
 
-/** Undoes the gallery's margin: a ruler is as wide as the screen. */
+/** Lets rulers extend over the gallery's margin, because they are as wide as the screen. */
 function Wide({ children }: { children: React.ReactNode }) {
   return <View style={{ alignItems: 'center', gap: 12 }}>{children}</View>
 }

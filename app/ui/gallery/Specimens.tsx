@@ -3,7 +3,6 @@ import { bold, Colors, CommonStyles, fontSizes, scaleFactor } from 'app/ui/theme
 import type { ReactNode } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 
-/** A part of the gallery. */
 export function Section({ title, children }: { title: string; children: ReactNode }) {
   return (
     <View style={styles.section}>
@@ -18,12 +17,12 @@ export function Section({ title, children }: { title: string; children: ReactNod
 
 interface SpecimensProps {
   name: string
-  /** Side by side instead of one below the other. */
+  /** Shows the controls side by side instead of below each other. */
   row?: boolean
   children: ReactNode
 }
 
-/** One control in its states. */
+/** Shows one control in its different states. */
 export function Specimens({ name, row = false, children }: SpecimensProps) {
   return (
     <View style={styles.specimens}>

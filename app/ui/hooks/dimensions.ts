@@ -13,23 +13,28 @@ export interface WindowShape {
 
 export type ScreenDimensions = Size & WindowShape
 
-/** The measured main view; nothing outside a screen container and before its first measurement. */
+/**
+ * The measured size of the main view. Undefined outside a `ScreenContainer` and before it is
+ * measured.
+ */
 export const MainViewDimensionsContext = createContext<Size | undefined>(undefined)
 
-/** The application's whole window. */
+/** Returns the size and shape of the app's whole window. */
 export function useDimensions() {
   const { width, height } = useWindowDimensions()
   return useMemo(() => describe({ width, height }), [width, height])
 }
 
-/** What the safe area leaves of the window. */
+/**
+ * Returns the size and shape of the main view, which is the window without system bars and toasts.
+ */
 export function useMainViewDimensions() {
   const window = useDimensions()
   const mainView = useContext(MainViewDimensionsContext)
   return useMemo(() => (mainView ? describe(mainView) : window), [mainView, window])
 }
 
-/** The shape of the main view. */
+/** Returns the shape of the main view. */
 export function useWindowShape(): WindowShape {
   return useMainViewDimensions()
 }

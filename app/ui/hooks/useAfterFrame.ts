@@ -2,8 +2,9 @@ import { onNextFrame } from 'app/platform/nextFrame'
 import { useLayoutEffect, useState } from 'react'
 
 /**
- * The value as it was until the next frame has been drawn, so that whatever else has changed is seen
- * first. What depends on it is then drawn in one go, which React's own deferring would interrupt.
+ * Returns the previous value until the next frame is drawn, so that other changes appear first.
+ * Whatever depends on the value is then rendered in one go, which `useDeferredValue` would
+ * interrupt.
  */
 export function useAfterFrame<T>(value: T): T {
   const [shown, show] = useState(value)

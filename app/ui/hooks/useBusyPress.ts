@@ -2,8 +2,8 @@ import { useState } from 'react'
 import { type PressAction, usePressGuard } from './usePressGuard'
 
 /**
- * What a touchable needs to show no feedback while its last press is at work. It isn't disabled
- * meanwhile: that would take the keyboard's focus away.
+ * Returns props for a touchable that shows no feedback until its previous press is done. The
+ * touchable isn't disabled, because it would lose the keyboard focus.
  */
 export function useBusyPress(onPress: PressAction | undefined, activeOpacity = 0.5) {
   const [isBusy, setBusy] = useState(false)

@@ -2,7 +2,10 @@ import { useCallback, useState } from 'react'
 import type { LayoutChangeEvent } from 'react-native'
 import type { Size } from './dimensions'
 
-/** The size of the view that gets the handler as its `onLayout`; nothing before it is measured. */
+/**
+ * Returns a view's size and the handler for its `onLayout`. The size is undefined until it is
+ * measured.
+ */
 export function useComponentSize() {
   const [size, setSize] = useState<Size>()
   const onLayout = useCallback((event: LayoutChangeEvent) => {

@@ -6,8 +6,8 @@ import { useEffect, useState } from 'react'
 const logger = getLogger('app.ui.hooks.useFileUri')
 
 /**
- * An address under which an image can show the file; nothing until it is known, or without a file, and
- * null when there is none.
+ * Returns an address from which an image can load the file. It is undefined without a path or until
+ * it is known, and null if there is no such file.
  */
 export function useFileUri(path: string | null) {
   const [found, setFound] = useState<{ path: string; uri: string | null }>()
@@ -24,7 +24,7 @@ export function useFileUri(path: string | null) {
     )
     return () => {
       isCurrent = false
-      // Else a browser keeps the address, and with it the file, until the page closes.
+      // Otherwise, a browser keeps the address and its file in memory until the page closes.
       address.then(URL.revokeObjectURL, () => {})
     }
   }, [path])

@@ -1,7 +1,9 @@
 import { VehicleMotionStatus } from 'app/models/vehicle/connectionStatus'
 import { useAppSelector } from './store'
 
-/** Whether the truck moves, so that the driver may only look. */
+/**
+ * Returns true while the truck is moving. During that time, the driver may only look at the screen.
+ */
 export const useIsMoving = () =>
   useAppSelector(
     ({ vehicle, device }) =>

@@ -3,7 +3,7 @@ import type { State } from 'app/types'
 import { useCallback } from 'react'
 import { useStore } from 'react-redux'
 
-/** Gives the present time as the log has it, whenever it is asked. */
+/** Returns a function that returns the current time according to the log's clock. */
 export function useLogClock() {
   const store = useStore<State>()
   return useCallback(() => getLogNow(store.getState()), [store])

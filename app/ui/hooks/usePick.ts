@@ -1,8 +1,9 @@
 import { useState } from 'react'
 
 /**
- * What the driver has picked from a list. It stays picked while the list has it, wherever it moves: a
- * search that ends late brings other items, or the same ones with newer data.
+ * Remembers the item that the driver picked from a list. It stays picked as long as the list
+ * contains it, even if it moves. A slow search can bring other items, or the same items with newer
+ * data.
  */
 export function usePick<Item>(items: readonly Item[], getKey: (item: Item) => unknown) {
   const [last, setLast] = useState<Item | null>(null)
@@ -10,7 +11,7 @@ export function usePick<Item>(items: readonly Item[], getKey: (item: Item) => un
   if (picked !== last) setLast(picked)
   return {
     picked,
-    /** Picks the item, or takes the choice back. */
+    /** Picks the item. If it is already picked, clears the choice. */
     toggle: (item: Item) => setLast(item === picked ? null : item),
     clear: () => setLast(null),
   }

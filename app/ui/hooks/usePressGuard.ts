@@ -1,12 +1,14 @@
 import { isPromise } from 'app/core/async/isPromise'
 import { useCallback, useRef } from 'react'
 
-/** A press action; one that returns a promise is busy until that settles. */
+/**
+ * Runs when a control is pressed. If it returns a promise, the control is busy until that settles.
+ */
 export type PressAction = (() => unknown) | null
 
 /**
- * Wraps a press action so that presses are ignored while the promise of the previous one is pending.
- * A control that looks different meanwhile is told by `onBusyChange`.
+ * Wraps a press action so that presses are ignored while the promise of the previous one is
+ * pending. `onBusyChange` lets a control look different during that time.
  */
 export function usePressGuard(
   onPress: PressAction | undefined,
@@ -22,7 +24,7 @@ export function usePressGuard(
       onBusyChange?.(busy)
     }
     setBusy(true)
-    // A failure stays with the returned promise, so that nobody's silence hides it.
+    // The returned promise still rejects, so a failure that no caller handles is reported.
     return Promise.resolve(result).finally(() => setBusy(false))
   }, [onPress, onBusyChange])
 }

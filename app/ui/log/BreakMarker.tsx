@@ -5,7 +5,7 @@ import { View } from 'react-native'
 import { Line, Svg } from 'react-native-svg'
 
 export interface BreakMarkerProps {
-  /** The dial's centre is the centre of this box. */
+  /** The dial has the same center as this box. */
   width: number
   height: number
   dialDiam: number
@@ -16,7 +16,7 @@ export interface BreakMarkerProps {
   markerColor: string
   iconSize?: number
   iconGap?: number
-  /** Time into the shift at which the break is due, in the unit of `dutyShiftLength`. */
+  /** How far into the shift the break is due, in the unit of `dutyShiftLength`. */
   breakTime: number
   dutyShiftLength: number
 }

@@ -4,11 +4,11 @@ import { StyleSheet, Text, View } from 'react-native'
 
 interface DateTileProps {
   date: string
-  /** Stands below, such as "6:15am". */
+  /** Shown below the date, for example "6:15am". */
   timeOfDay?: string
 }
 
-/** A date as a leaf of a calendar. */
+/** Shows a date like a page of a calendar. */
 export function DateTile({ date, timeOfDay }: DateTileProps) {
   const time = Temporal.PlainDate.from(date).toPlainDateTime()
   return (
@@ -31,7 +31,10 @@ export function DateTile({ date, timeOfDay }: DateTileProps) {
   )
 }
 
-/** How far the texts follow the system's text size: a row has to have room for more. */
+/**
+ * Limits how much the text grows with the system's text size, because the rest of the row needs
+ * space, too.
+ */
 const largestText = 1.2
 
 const styles = StyleSheet.create({

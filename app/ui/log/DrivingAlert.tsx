@@ -8,7 +8,7 @@ type DrivingAlertType = (typeof DrivingAlertTypes)[keyof typeof DrivingAlertType
 export interface DrivingAlertProps {
   alertType: DrivingAlertType
   drivingStatus: DrivingStatus
-  /** What is left before the limit. */
+  /** Time left before the limit. */
   hours?: number
   minutes?: number
   /** How long the other part of a split break must be. */
@@ -18,7 +18,7 @@ export interface DrivingAlertProps {
 
 const { drivingWarning, drivingViolation } = Colors.dutyStatusColors
 
-/** Tells how near a limit of the hours of service is, or that it has passed; else nothing. */
+/** Warns that an hours-of-service limit is near or has been exceeded. Otherwise, shows nothing. */
 export function DrivingAlert(props: DrivingAlertProps) {
   if (props.drivingStatus === DrivingStatus.Normal) return null
   const isWarning = props.drivingStatus === DrivingStatus.Warning
@@ -40,7 +40,9 @@ export function DrivingAlert(props: DrivingAlertProps) {
   )
 }
 
-/** The text, for a warning in three pieces: the second is the time left. */
+/**
+ * Returns the text of the alert. A warning has three parts, of which the second is the time left.
+ */
 export function getAlertText({
   alertType,
   drivingStatus,
@@ -57,7 +59,7 @@ export function getAlertText({
 }
 
 interface AlertTexts {
-  /** Before and after the time left. */
+  /** The texts before and after the time left. */
   warning: readonly [string, string]
   violation: string
 }

@@ -27,7 +27,7 @@ export const colorsByDutyStatus: Readonly<Record<DutyStatus, string>> = {
   [DutyStatus.Invalid]: dutyStatusColors.unselected,
 }
 
-/** The hexagon of one duty status, in the colour of that status. */
+/** Shows one duty status as a hexagon, in the color of that status. */
 export function DutyStatusButton({
   statusType,
   selected,
@@ -54,7 +54,7 @@ export function DutyStatusButton({
           ...CommonStyles.sansExtrabold,
           color: selected ? dutyStatusColors.selectedText : dutyStatusColors.unselectedText,
           paddingHorizontal: width * 0.07,
-          // Large buttons can be read from farther away.
+          // Large buttons get larger text, which can be read from farther away.
           fontSize: Math.max(isLong ? smallerText10 : smallerText, width * (isLong ? 0.11 : 0.12)),
         }}
         onPress={onPress}

@@ -7,24 +7,24 @@ import { BreakMarker, type BreakMarkerProps } from './BreakMarker'
 export interface LimitDialProps {
   title: string
   color: string
-  /** Of the used part of the ring. */
+  /** Color of the used part of the ring. */
   fadeColor: string
-  /** The used part of the ring in degrees. */
+  /** The used part of the ring, in degrees. */
   value: number
-  /** In hours; null while it is unknown. */
+  /** In hours. Null while it is unknown. */
   remaining: number | null
   diameter: number
   isExempt?: boolean
-  /** Below the title. */
+  /** Shown below the title. */
   notice?: { text: string; color: string } | null
-  /** When the next break falls due. */
+  /** Marks when the next break is due. */
   breakMark?: Pick<BreakMarkerProps, 'breakTime' | 'dutyShiftLength' | 'markerColor'> | null
 }
 
-/** Room around the ring for the cup that marks the break. */
+/** Space around the ring for the cup that marks the break. */
 export const markerRoom = 24 * scaleFactor
 
-/** How much time is left of one limit, in the middle of its ring. */
+/** Shows the time left before a limit, in the center of a ring. */
 export function LimitDial({
   title,
   color,

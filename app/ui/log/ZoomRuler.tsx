@@ -10,12 +10,14 @@ import { LogRuler, type LogRulerProps } from './LogRuler'
 interface ZoomRulerProps
   extends Omit<LogRulerProps, 'width' | 'size' | 'logIssues' | 'headerText'> {
   visible: boolean
-  /** Above the ruler. */
+  /** Shown above the ruler. */
   dateString: string
   onClose?: PressAction
 }
 
-/** A day's graph along the long side of the screen; of a phone held upright it is read sideways. */
+/**
+ * Shows a day's graph along the long side of the screen. On a phone held upright, it is rotated.
+ */
 export function ZoomRuler({ visible, dateString, onClose, ...ruler }: ZoomRulerProps) {
   return (
     <ModalProxy

@@ -11,11 +11,11 @@ import { FlatList, Keyboard, StyleSheet, Text, TextInput, View } from 'react-nat
 interface DestinationSearchProps {
   searchText: string
   setSearchText: (text: string) => void
-  /** The driver may only look then. */
+  /** While the truck is moving, the driver may only look. */
   inMotion: boolean
 }
 
-/** Where the driver says where to go, and picks the place that is meant. */
+/** Lets the driver search for a destination and pick one of the results. */
 export function DestinationSearch({ searchText, setSearchText, inMotion }: DestinationSearchProps) {
   const dispatch = useAppDispatch()
   const isCalculating = useAppSelector(state => state.mapping.isCalculating)
@@ -37,7 +37,7 @@ export function DestinationSearch({ searchText, setSearchText, inMotion }: Desti
   const clear = async () => {
     setSearchText('')
     showList(false)
-    // It would mark what it finds.
+    // Wait for the search, which would otherwise mark its results on the map afterwards.
     await lastSearch.current
     await dispatch(leaveSearch())
   }
@@ -142,7 +142,7 @@ function ResultList({ selectedIndex, inMotion, onChoose, onClose }: ResultListPr
   )
 }
 
-/** The same text finds it again. */
+/** Returns a text that finds the same destination when it is searched for again. */
 export function nameDestination({ name, streetAddress, city, state, zip, country }: FoundStop) {
   if (name) return name
   const address = streetAddress && `${streetAddress}, `

@@ -11,15 +11,17 @@ import { ManeuverIcon } from './ManeuverIcon'
 export const guidancePanelHeight = 72 * scaleFactor
 
 interface GuidancePanelProps {
-  /** Leaves the most of a small panel to the turn. */
+  /** Leaves most of the space in a small panel to the next turn. */
   isNarrow: boolean
-  /** Without it the button rests. */
+  /** Null disables the button. */
   onItinerary: PressAction | null
-  /** Else the carrier decides when the navigation ends. */
+  /** If false, the carrier decides when the navigation ends. */
   canStop: boolean
 }
 
-/** The next turn, readable at a glance, between the ways to the list of all and out. */
+/**
+ * Shows the next turn, readable at a glance, between buttons for the itinerary and for stopping.
+ */
 export function GuidancePanel({ isNarrow, onItinerary, canStop }: GuidancePanelProps) {
   const dispatch = useAppDispatch()
   const maneuver = useAppSelector(state => state.mapping.currentManeuver)
@@ -63,7 +65,10 @@ export function GuidancePanel({ isNarrow, onItinerary, canStop }: GuidancePanelP
   )
 }
 
-/** How far the texts follow the system's text size: the panel is as high as the map can spare. */
+/**
+ * Limits how much the text grows with the system's text size, because the map can't spare more
+ * height.
+ */
 const largestText = 1.2
 
 const smallButton = {

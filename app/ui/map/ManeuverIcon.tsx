@@ -40,17 +40,17 @@ const iconsByTurn: Readonly<Record<string, ComponentType<icons.IconProps> | null
 }
 
 interface ManeuverIconProps {
-  /** As the navigation names it. */
+  /** The icon name that the navigation provides. Null if there is no turn. */
   turn: string | null
   size: number
   tintColor?: string
 }
 
-/** The picture of a turn, square; nothing for none. */
+/** Shows the picture of a turn as a square, or nothing if there is no turn. */
 export function ManeuverIcon({ turn, size, tintColor = Colors.whiteColor }: ManeuverIconProps) {
   if (turn === null) return null
   const Icon = turn in iconsByTurn ? iconsByTurn[turn] : icons.ManeuverUndefinedIcon
-  // A warning keeps its colours.
+  // A U-turn is shown as a warning sign, which keeps its own colors.
   const color = turn.endsWith('SideUTurn') && !turn.includes('Roundabout') ? undefined : tintColor
   return Icon ? <Icon width={size} height={size} tintColor={color} /> : null
 }

@@ -7,7 +7,7 @@ import { FlatList, StyleSheet, Text, View } from 'react-native'
 import { composeManeuverInstruction } from './composeManeuverInstruction'
 import { ManeuverIcon } from './ManeuverIcon'
 
-/** The turns of a route, one below the other. */
+/** Lists the turns of a route. */
 export const ManeuverList = ({ maneuvers }: { maneuvers: readonly ListedManeuver[] }) => (
   <FlatList
     data={maneuvers}
@@ -26,7 +26,7 @@ export const ManeuverList = ({ maneuvers }: { maneuvers: readonly ListedManeuver
 
 function Row({ maneuver }: { maneuver: ListedManeuver }) {
   const { instruction, icon } = composeManeuverInstruction(maneuver)
-  // The last one is the arrival.
+  // The last entry is the arrival.
   const isLast = maneuver.distance === 0
   return (
     <View style={styles.row}>

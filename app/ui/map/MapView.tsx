@@ -31,9 +31,9 @@ const logger = getLogger('app.ui.components.MapView')
 interface MapViewProps extends Pick<ComponentProps<typeof NavigationView>, 'covered'> {
   mapViewType?: MapViewType
   orientationMode?: MapOrientation
-  /** The buttons for voice, light, view and tracking. */
+  /** Shows the buttons for voice, colors, view and tracking. */
   showOverlayItems?: boolean
-  /** Told the view that takes the place of the itinerary. */
+  /** Receives the view that replaces the itinerary. */
   onExitItinerary?: (view: MapViewType) => unknown
 }
 
@@ -43,7 +43,7 @@ const nextModes: Record<MapMode, { next: MapMode; icon: IconElement; name: strin
   mapModeNight: { next: 'mapModeAuto', icon: <MapModeNightIcon />, name: 'night' },
 }
 
-/** The map with its own buttons. */
+/** Shows the map with its own buttons. */
 export function MapView({
   mapViewType = 'mapViewType2DNoWidgets',
   orientationMode = 'mapOrientationNorthUp',
@@ -152,7 +152,7 @@ const styles = StyleSheet.create({
     justifyContent: 'space-between',
   },
   slot: { height: touchSize },
-  // A thumb needs more than the circle.
+  // A thumb needs a larger target than the circle.
   button: { width: touchSize, height: touchSize, alignItems: 'center', justifyContent: 'center' },
   circle: {
     width: diameter,

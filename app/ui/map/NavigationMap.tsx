@@ -16,13 +16,19 @@ import { MapView } from './MapView'
 interface NavigationMapProps {
   searchText: string
   setSearchText: (text: string) => void
-  /** The carrier says where to go: nothing to search, and its drives end on their own. */
+  /**
+   * The carrier sets the destinations, so there is no search, and the navigation ends
+   * automatically.
+   */
   tripWorkflowEnabled?: boolean
-  /** Where the panel of the next turn begins if what stands at the left doesn't fit below it. */
+  /**
+   * Left edge of the panel for the next turn, if the parent's controls on the left don't fit below
+   * it.
+   */
   navPanelOffset?: number
-  /** The height of what stands there. */
+  /** Height of the parent's controls on the left. */
   navPanelClearance?: number
-  /** What the parent has over the lower edge. */
+  /** How much the parent covers at the lower edge. */
   coveredBelow?: number
   onItinerary?: PressAction | null
   onExitItinerary?: (view: MapViewType) => unknown
@@ -30,7 +36,7 @@ interface NavigationMapProps {
   inMotion?: boolean
 }
 
-/** The map with the search for a destination or, on the way, the next turn. */
+/** Shows the map with a search for a destination or, while navigating, with the next turn. */
 export function NavigationMap({
   searchText,
   setSearchText,
@@ -49,7 +55,7 @@ export function NavigationMap({
   const isNavigating = useAppSelector(state => state.mapping.isNavigating)
   const isCalculating = useAppSelector(state => state.mapping.isCalculating)
   const isTracking = useAppSelector(state => state.mapping.mapTrackingEnabled)
-  // Whoever had set off before the first trip came can still stop.
+  // A driver who set off before the first trip arrived can still stop the navigation.
   const isLedByTrip = useAppSelector(
     state => findDriveUnderWay(state.tripWorkflow.activeWorkflow) !== null,
   )
@@ -62,7 +68,7 @@ export function NavigationMap({
     navPanelClearance !== undefined &&
     height - margin - guidancePanelHeight < navPanelClearance
 
-  // After the drive the next destination is looked for, however it ends.
+  // After this drive, the driver will search for the next destination, however the drive ends.
   useEffect(() => {
     if (isNavigating) setSearchText('')
   }, [isNavigating, setSearchText])
@@ -70,7 +76,7 @@ export function NavigationMap({
   return (
     <View style={styles.map} onLayout={event => setHeight(event.nativeEvent.layout.height)}>
       <ErrorModal
-        // A trip's own screens tell of its drives.
+        // Trips report errors of their routes on their own screens.
         visible={routeError !== null && !tripWorkflowEnabled}
         errorText={
           routeError === 'unreachable' && destination

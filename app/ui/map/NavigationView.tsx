@@ -6,24 +6,26 @@ import type { Covered } from './camera'
 import { SceneMap, type SceneMapProps } from './SceneMap'
 
 interface NavigationViewProps extends Omit<SceneMapProps, 'covered' | 'isHidden' | 'onFail'> {
-  /** What lies over the map's edges, in pixels: truck and ways belong into the free part. */
+  /**
+   * What covers the map's edges, in pixels. The truck and the routes are shown in the free part.
+   */
   covered?: Covered
   style?: StyleProp<ViewStyle>
 }
 
 const free: Covered = {}
 
-/** The engine's map. In the itinerary's view it leaves its place empty. */
+/** Shows the navigation engine's map. In the itinerary view, its area stays empty. */
 export function NavigationView({ covered = free, style, ...props }: NavigationViewProps) {
   const { sdk, mapViewType } = props
   const isCovered = use(RouteContext)?.isCovered ?? false
   const isItinerary = mapViewType === 'mapViewTypeItinerary'
   const [failure, setFailure] = useState('')
-  // Below the list of turns the map stays as it was.
+  // The hidden map keeps its view while the itinerary is shown.
   const [mapShown, showMap] = useState(mapViewType)
   if (!isItinerary && mapShown !== mapViewType) showMap(mapViewType)
   useEffect(() => {
-    // The map of another screen may have shown another view meanwhile.
+    // The map of another screen may have changed the view in the meantime.
     if (!isCovered) sdk.showView(mapViewType)
   }, [sdk, mapViewType, isCovered])
 

@@ -8,7 +8,7 @@ import { useEffect, useSyncExternalStore } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { ManeuverList } from './ManeuverList'
 
-/** In place of the map: the turns of the route that is driven. */
+/** Shows the turns of the current route instead of the map. */
 export function RouteList({ sdk }: { sdk: NavigationSdk }) {
   const getRoute = () => {
     const { ways, chosenWay } = sdk.scene.get()
@@ -17,7 +17,7 @@ export function RouteList({ sdk }: { sdk: NavigationSdk }) {
   const route = useSyncExternalStore(sdk.scene.subscribe, getRoute)
   const leave = () => sdk.leaveItinerary()
   useBackAction(leave)
-  // Who drives needs the next turn and the hours left.
+  // While driving, the driver needs to see the next turn and the hours left.
   const isMoving = useIsMoving()
   useEffect(() => {
     if (isMoving) sdk.leaveItinerary()

@@ -34,7 +34,7 @@ const drawMap = (sdk: Partial<NavigationSdk>) =>
     />,
   )
 
-test('a map that was hidden shows at once what has changed meanwhile', async () => {
+test('a map that was hidden shows the latest changes as soon as it is visible again', async () => {
   const scene = new SceneStore()
   const hide = await drawMap({ scene })
   const getColors = () => document.querySelector('[style*=background]')!.getAttribute('style')
@@ -45,7 +45,7 @@ test('a map that was hidden shows at once what has changed meanwhile', async () 
   expect(getColors()).not.toBe(day)
 })
 
-test('the first map says that it loads, until it has its roads or does without them', async () => {
+test("the first map shows a loading message until its roads are there or can't be loaded", async () => {
   let fail = () => {}
   const findLargeTowns = () =>
     new Promise<never>((_, reject) => {
@@ -59,14 +59,14 @@ test('the first map says that it loads, until it has its roads or does without t
   expect(isLoading()).toBe(false)
 })
 
-test('a map that is made anew begins where it was dragged, until it follows the truck again', async () => {
+test('a recreated map starts where the driver had dragged it, until it follows the truck again', async () => {
   const scene = new SceneStore()
   scene.set({ truck: { latitude: 39.1, longitude: -94.58, heading: 0 } })
   await drawMap({ scene, findLargeTowns: async () => [] })
   const center: [number, number] = [-105, 39.7]
   await act(async () => {
     scene.set({ camera: 'free' })
-    // Tilted, it sees further ahead than back.
+    // A tilted map shows more of the area ahead than of the area behind.
     canvas.onArea({ south: 39.6, west: -106, north: 41, east: -104, zoom: 9, center, bearing: 20 })
   })
   expect(canvas.start).toMatchObject({ center, zoom: 9, bearing: 20, pitch: 50 })

@@ -21,7 +21,7 @@ export interface SceneMapProps {
   mapViewType: MapViewType
   orientationMode: MapOrientation
   covered: Covered
-  /** Nobody sees it: it stays as it is. */
+  /** True if the map isn't visible. It isn't updated then. */
   isHidden: boolean
   onDrag?: () => void
   onFail: (reason: string) => void
@@ -29,10 +29,10 @@ export interface SceneMapProps {
 
 const font = { name: labelFont, file: firstFonts['OpenSans-SemiBold'] }
 
-/** So much of the lower edge belongs to those who have gathered the roads. */
+/** Height of the credits for the map data at the lower edge. */
 export const attributionHeight = 14
 
-/** The engine's scene as a map. */
+/** Shows the navigation engine's scene as a map. */
 export function SceneMap({ sdk, isHidden, covered, onDrag, onFail, ...view }: SceneMapProps) {
   const { mapViewType, orientationMode } = view
   const isMoving = useIsMoving()
@@ -45,7 +45,8 @@ export function SceneMap({ sdk, isHidden, covered, onDrag, onFail, ...view }: Sc
   const land = useLand(onFail)
   const { roads, towns, isLoading, show } = useSurroundings(sdk)
   const canvas = useRef<MapCanvasHandle>(null)
-  // An iPhone takes a hidden map down, and makes another one when it is seen again.
+  // An iPhone destroys a hidden map and creates a new one when it is visible again, which starts
+  // here.
   const [dragged, setDragged] = useState<MapArea | null>(null)
   if (dragged && camera !== 'free') setDragged(null)
 
@@ -67,7 +68,7 @@ export function SceneMap({ sdk, isHidden, covered, onDrag, onFail, ...view }: Sc
   useLook(canvas, isReady ? look : undefined)
 
   return (
-    // The world ends in the north, and a high window shows what lies beyond.
+    // The map ends in the north, and a high window shows the area beyond it as water.
     <View style={[StyleSheet.absoluteFill, { backgroundColor: colors.water }]} onLayout={onLayout}>
       {size && look && land !== '' && (
         <MapCanvas
@@ -121,7 +122,7 @@ function useScene({ scene }: NavigationSdk, isHidden: boolean) {
     (onChange: () => void) => {
       if (isHidden) return () => {}
       const stop = scene.subscribe(onChange)
-      // React doesn't look by itself for what a map has missed while it had hidden it.
+      // React doesn't check for changes that the map missed while it was hidden.
       onChange()
       return stop
     },

@@ -15,7 +15,7 @@ const situation = {
   covered,
 }
 
-/** Where a map that looks north from straight above draws a place. */
+/** Returns where a map that faces north without a tilt draws a place. */
 function project(look: ReturnType<typeof getLook>, latitude: number, longitude: number) {
   const { center, zoom, padding } = look
   const { top, left, right, bottom } = padding!
@@ -32,7 +32,7 @@ test.each([
   { south: 27.5, west: -99.5, north: 41.9, east: -87.6 },
   { south: 39, west: -94.6, north: 39.1, east: -94.5 },
   { south: 25, west: -124, north: 26, east: -67 },
-])('$south, $west to $north, $east fits into the free part', camera => {
+])('the area from $south, $west to $north, $east fits into the free part of the map', camera => {
   const look = getLook({ ...situation, camera, mapViewType: 'mapViewType3D' })
   const northWest = project(look, camera.north, camera.west)
   const southEast = project(look, camera.south, camera.east)
@@ -44,7 +44,7 @@ test.each([
   expect(southEast.y).toBeLessThan(size.height - covered.bottom)
 })
 
-test('a map that is made anew while the driver looks elsewhere begins with the ways or the truck', () => {
+test('a map recreated while the driver looks around starts with the routes or the truck', () => {
   const free = { ...situation, camera: 'free' as const, isGuiding: false }
   const denver = { latitude: 39.7, longitude: -105 }
   const way = { segments: [{ points: [kansasCity, denver] }] } as unknown as Route
@@ -54,7 +54,7 @@ test('a map that is made anew while the driver looks elsewhere begins with the w
   expect(getStart({ ...free, isGuiding: true }, frameWays([way]))).toEqual(getLook(situation))
 })
 
-test('the truck has the way ahead before it, wherever it heads', () => {
+test("the map shows more of the road ahead than behind, whatever the truck's heading", () => {
   const middle = (covered.top + size.height - covered.bottom) / 2
   const toTruck = (heading: number) => {
     const look = getLook({ ...situation, truck: { ...kansasCity, heading } })
@@ -65,14 +65,14 @@ test('the truck has the way ahead before it, wherever it heads', () => {
   expect(toTruck(90).x).toBeLessThan((size.width - covered.right) / 2 - 50)
 })
 
-test('a phone beyond the map sees the States', () => {
+test('a phone outside the mapped area shows the United States', () => {
   const berlin = { latitude: 52.52, longitude: 13.4, heading: 0 }
   const look = getLook({ ...situation, truck: berlin })
   expect(look).toEqual(getLook({ ...situation, truck: null }))
   expect(project(look, kansasCity.latitude, kansasCity.longitude).x).toBeGreaterThan(0)
 })
 
-test('the map goes along with the truck, and stays where the driver has moved it', () => {
+test('the map moves with the truck, and stays where the driver has moved it', () => {
   const look = getLook(situation)
   const drive = (miles: number) =>
     getLook({ ...situation, truck: { ...kansasCity, latitude: 39.1 + miles / 69 } })

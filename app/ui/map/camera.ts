@@ -12,20 +12,20 @@ export interface Covered {
   bottom?: number
 }
 
-/** Nearer one would see that roads and shores are drawn a little beside the real ones. */
+/** On a closer map, drivers would see that roads and shores aren't drawn exactly where they are. */
 export const maxZoom = 13
-/** The United States without those far off. */
+/** The contiguous United States. */
 const states: Box = { south: 24.5, west: -124.8, north: 49.4, east: -67 }
-/** What the map draws; elsewhere a truck would be seen in an empty sea. */
+/** The area that the map covers. Outside it, a truck would appear in an empty sea. */
 const drawn: Box = { south: 7, west: -172, north: 84, east: -52 }
 
 const tileSize = 512
-/** In miles. */
+/** Length in miles. */
 const equator = 24_901
-/** Around ways and markers, for the signs that stand on them. */
+/** Space around routes and markers for their labels and pins, in pixels. */
 const margin = 44 * scaleFactor
 const tilt = 50
-/** This share of the free part belongs to the way ahead; the truck is in the middle of the rest. */
+/** The share of the free part that shows the road ahead. The truck is in the center of the rest. */
 const shift = 0.5
 const followZooms = { farthest: 8.5, nearest: 12 }
 
@@ -36,7 +36,7 @@ interface Situation extends Pick<Scene, 'camera' | 'truck' | 'turn'> {
   covered: Covered
 }
 
-/** Where the map is to look from; what the driver has chosen by hand isn't given. */
+/** Returns how to look at the map. Omits values that the driver has set by hand. */
 export function getLook(situation: Situation): MapLook {
   const { camera, truck, turn, mapViewType, orientationMode, size, covered } = situation
   const { top = 0, left = 0, right = 0, bottom = 0 } = covered
@@ -58,7 +58,7 @@ export function getLook(situation: Situation): MapLook {
   const width = shift * Math.max(0, size.width - left - right) * Math.sin(ahead)
   return {
     center: [truck.longitude, truck.latitude],
-    // What is tilted seems further away.
+    // A tilted map appears farther away, so zoom in.
     zoom: getFollowZoom(truck, turn, Math.hypot(width, height)) + (is3D ? 0.5 : 0),
     bearing: turns ? truck.heading : 0,
     pitch,
@@ -71,7 +71,10 @@ export function getLook(situation: Situation): MapLook {
   }
 }
 
-/** Where a new map begins when the driver has moved one by hand: there, if it was the same. */
+/**
+ * Returns the view with which a new map starts while the driver looks around freely. If the driver
+ * had moved this map, it starts at the same place.
+ */
 export function getStart(
   situation: Situation & Pick<Scene, 'isGuiding'>,
   waysFrame: Box | null,
@@ -88,14 +91,17 @@ export function getStart(
   })
 }
 
-/** Null without ways. */
+/** Returns the area that contains all routes, or null if there are none. */
 export const frameWays = (ways: Scene['ways']) =>
   ways.length > 0 ? getFrame(getPoints(ways)) : null
 
 const isInside = ({ latitude, longitude }: Point, { south, west, north, east }: Box) =>
   latitude >= south && latitude <= north && longitude >= west && longitude <= east
 
-/** So near that the next turn is still seen, in half steps: the map mustn't move all the time. */
+/**
+ * Returns the closest zoom at which the next turn is still visible. It changes in half steps, so
+ * that the map doesn't move all the time.
+ */
 function getFollowZoom(truck: Point, turn: Point | null, pixelsAhead: number) {
   const miles = turn ? getMiles(truck, turn) : Number.POSITIVE_INFINITY
   const milesAround = equator * Math.cos((truck.latitude * Math.PI) / 180)
@@ -104,7 +110,7 @@ function getFollowZoom(truck: Point, turn: Point | null, pixelsAhead: number) {
   return Math.min(nearest, Math.max(farthest, Math.round(2 * zoom) / 2))
 }
 
-/** How the map gets from one look to the next; null when it is there. */
+/** Returns how the map moves from one view to the next, or null if it doesn't have to. */
 export function getMove(from: MapLook, to: MapLook): MapMove | null {
   const isSame = (name: keyof MapLook) => JSON.stringify(from[name]) === JSON.stringify(to[name])
   const names = Object.keys(to) as (keyof MapLook)[]
@@ -118,13 +124,13 @@ export function getMove(from: MapLook, to: MapLook): MapMove | null {
     tileSize *
     2 ** to.zoom!
   const isTurned = !names.every(name => name === 'center' || isSame(name))
-  // Nobody sees such a step, and each frame of a movement costs power.
+  // Such a small step isn't visible, and each frame of an animation uses power.
   if (pixels < 3 && !isTurned) return { duration: 0 }
-  // Until the truck's next position comes.
+  // A steady movement lasts until the truck's next position arrives.
   return pixels < 100 ? { duration: 1000, isSteady: true } : { duration: 700 }
 }
 
-/** The nearest look that shows the whole frame in the free part. */
+/** Returns the closest view that shows the whole frame in the free part. */
 function fitFrame(frame: Box, size: Size, padding: Required<Covered>) {
   const { south, west, north, east } = frame
   const width = Math.max(1, size.width - padding.left - padding.right - 2 * margin)
@@ -144,7 +150,7 @@ const getMiddle = ({ south, west, north, east }: Box): [longitude: number, latit
   fromMercator((toMercator(south) + toMercator(north)) / 2),
 ]
 
-/** From the equator northwards, as a share of the world's width. */
+/** Returns the distance from the equator to the north, as a share of the world's width. */
 const toMercator = (latitude: number) =>
   Math.log(Math.tan(Math.PI / 4 + (latitude * Math.PI) / 360)) / (2 * Math.PI)
 

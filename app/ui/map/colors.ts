@@ -1,4 +1,4 @@
-/** Clear in sunlight. */
+/** High contrast for sunlight. */
 const day = {
   water: '#A9CCE3',
   land: '#F4F1EA',
@@ -17,7 +17,7 @@ const day = {
   town: 'MapTownDay',
 }
 
-/** Dark enough not to blind, with the same contrasts. */
+/** Dark enough not to dazzle the driver, with the same contrasts. */
 const night: typeof day = {
   water: '#0F2D45',
   land: '#1A1F2A',

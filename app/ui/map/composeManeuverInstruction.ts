@@ -3,7 +3,7 @@ import type { Maneuver } from 'app/services/navigation/types'
 
 const logger = getLogger('app.ui.map')
 
-/** What a screen shows of a turn. */
+/** Returns what a screen shows for a turn. */
 export function composeManeuverInstruction(maneuver: Maneuver | null) {
   if (!maneuver) {
     logger.debug('No current maneuver')

@@ -35,7 +35,7 @@ const scene = {
 const describe = ({ features }: { features: Feature[] }) =>
   features.map(({ properties }) => `${properties!.way} ${properties!.kind}`)
 
-test('each way to choose from is drawn, dashed beside the roads, with a label of its own', () => {
+test('each route to choose from has its own label, and is dashed where it leaves the roads', () => {
   const { features } = describeWays(scene)
   expect(describe({ features })).toEqual([
     'a road',
@@ -50,7 +50,7 @@ test('each way to choose from is drawn, dashed beside the roads, with a label of
     ['5h 54min\n300 mi', false],
     ['6h 3min\n300 mi', true],
   ])
-  // Not on what both have in common.
+  // The labels avoid the section that both routes share.
   expect(labels.map(({ geometry }) => geometry)).toEqual(
     [sanAntonio, victoria].map(({ latitude, longitude }) => ({
       type: 'Point',
@@ -60,7 +60,7 @@ test('each way to choose from is drawn, dashed beside the roads, with a label of
   expect(describe(describeWays({ ...scene, isGuiding: true }))).not.toContain('a label')
 })
 
-test('suburbs stand back on the map, and so does Mexico', () => {
+test('suburbs and Mexican cities have a lower rank on the map', () => {
   const towns = [
     { name: 'Juárez', state: 'CI', latitude: 31.72, longitude: -106.46, population: 1_321_004 },
     { name: 'El Paso', state: 'TX', latitude: 31.76, longitude: -106.49, population: 681_124 },
@@ -80,7 +80,7 @@ test('suburbs stand back on the map, and so does Mexico', () => {
   ])
 })
 
-test('the first search result lies on top', () => {
+test('the first search result is drawn on top of the others', () => {
   const markers = ['1', '2', '3'].map(id => ({ id, ...laredo }))
   const { features } = describeMarks({ ...scene, ways: [], markers })
   expect(features.at(-1)!.properties).toEqual({ kind: 'pin', text: '1' })
@@ -104,7 +104,10 @@ test.each([
   expect(found?.properties?.kind).toBe(kind)
 })
 
-/** An area holds what a line to the east leaves an odd number of times. */
+/**
+ * Returns true if the area contains the point. A line to the east then crosses its border an odd
+ * number of times.
+ */
 function holds(ring: number[][], x: number, y: number) {
   const crossings = ring.slice(1).filter(([toX, toY], index) => {
     const [fromX, fromY] = ring[index] as [number, number]

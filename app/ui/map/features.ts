@@ -7,7 +7,7 @@ import type { Route, Segment } from 'app/services/navigation/roads/route'
 import type { Scene } from 'app/services/navigation/SceneStore'
 import type { Feature, FeatureCollection } from 'geojson'
 
-/** What the layers choose by is their `kind`. */
+/** Properties of a map feature. The map's layers select features by their `kind`. */
 type Properties = Readonly<Record<string, string | number | boolean>>
 
 export const collect = (features: Feature[]): FeatureCollection => ({
@@ -17,7 +17,7 @@ export const collect = (features: Feature[]): FeatureCollection => ({
 
 export const noFeatures = collect([])
 
-/** From the largest to the smallest; no way leads to those of Mexico, so they come last. */
+/** Returns the towns in order of size. Those in Mexico come last, because no route leads there. */
 export function describeTowns(towns: readonly Town[]) {
   const isMexican = ({ state }: Town) => findCountry(state) === 'MX'
   const ranked = [...towns.filter(town => !isMexican(town)), ...towns.filter(isMexican)]
@@ -34,12 +34,15 @@ export function describeTowns(towns: readonly Town[]) {
   )
 }
 
-/** From a larger town. */
+/** A town this close to a larger one is a suburb. */
 const suburbMiles = 18
-/** Whoever has so many is a city of its own beside any other. */
+/** A town with this many people counts as a city, even next to a larger one. */
 const cityPeople = 250_000
 
-/** While there is a choice, each way has a label. */
+/**
+ * Returns the lines of the routes. While the driver can choose between them, each route has a
+ * label.
+ */
 export function describeWays({
   ways,
   chosenWay,
@@ -70,7 +73,10 @@ export function describeWays({
   return collect([...lines, ...labels])
 }
 
-/** The truck has a source of its own, since it moves all the time. */
+/**
+ * Returns the next turn, the stops and the search results. The truck is a separate source, because
+ * it moves all the time.
+ */
 export function describeMarks({
   ways,
   chosenWay,
@@ -85,7 +91,7 @@ export function describeMarks({
         ? createPoint(stop, { kind: 'goal' })
         : createPoint(stop, { kind: 'pin', text: `${index + 1}` }),
     ),
-    // Later ones lie on top, and the first results matter most.
+    // Later markers are drawn on top, and the first results matter most.
     ...markers.toReversed().map(marker => createPoint(marker, { kind: 'pin', text: marker.id })),
   ])
 }
@@ -96,7 +102,7 @@ export const describeTruck = ({ truck, isTruckHidden }: Pick<Scene, 'truck' | 'i
 const describeLength = ({ miles, hours }: Route) =>
   `${formatTravelTime(toSeconds(hours))}\n${formatDistance(miles * metersPerMile)}`
 
-/** What leads along roads, and what leads to them, apart. */
+/** Separates the parts that follow roads from the parts that lead to them. */
 function groupSegments({ segments }: Route) {
   const groups: Segment[][] = []
   for (const segment of segments) {
@@ -107,12 +113,14 @@ function groupSegments({ segments }: Route) {
   return groups
 }
 
-/** Labels are larger than lines, so they keep so much further from each other. */
+/** Labels are larger than lines, so they need this many times more distance from each other. */
 const labelRoom = 3
-/** So many points of a way are enough to find one, of thousands. */
+/** A route has thousands of points. This many are enough to find a place for its label. */
 const samples = 100
 
-/** For each way a place on it that is far from the other ways, their labels, and the ends. */
+/**
+ * Returns a place for each route's label, far from the other routes, their labels, and the stops.
+ */
 function placeLabels(ways: readonly Route[]) {
   const points = ways.map(({ segments }) => {
     const line = segments.flatMap(({ points }) => points)
@@ -131,7 +139,7 @@ function placeLabels(ways: readonly Route[]) {
   return labels
 }
 
-/** About in degrees, which is enough to compare. */
+/** Returns the distance to the nearest point, roughly in degrees. That is enough for comparing. */
 function findNearest({ latitude, longitude }: Point, points: readonly Point[]) {
   let nearest = Number.POSITIVE_INFINITY
   for (const point of points) {

@@ -4,7 +4,7 @@ import { scaleFactor } from 'app/ui/theme'
 import { getColors, type MapColors } from './colors'
 import { roadZooms } from './writeRoads'
 
-/** The name of the face that all texts are drawn in. */
+/** Name of the font for all texts on the map. */
 export const labelFont = 'MapLabel'
 
 const { MapTruck, MapPin, MapGoal, MapTownDay, MapTownNight } = Images
@@ -26,7 +26,7 @@ export const mapImages = {
 
 type SymbolLayout = Extract<MapLayer, { type: 'symbol' }>['layout']
 
-/** Everything on the map, from the lowest to the uppermost. */
+/** Returns all layers of the map, from bottom to top. */
 export function createLayers(isNight: boolean): readonly MapLayer[] {
   const colors = getColors(isNight)
   return [
@@ -36,7 +36,7 @@ export function createLayers(isNight: boolean): readonly MapLayer[] {
     ...createWay(colors, true),
     createPlates(colors, false),
     createUsHighwayShields(colors, false),
-    // What comes later finds its place first.
+    // Later layers get their space first, so the less important texts come first.
     createNames('towns', 'town', colors, besideDots(colors)),
     createPlates(colors, true),
     createUsHighwayShields(colors, true),
@@ -56,7 +56,9 @@ const ink = '#1D2029'
 const isKind = (kind: string) => ['==', ['get', 'kind'], kind] satisfies MapFilter
 
 const size = (pixels: number) => pixels * scaleFactor
-/** By zoom and size in turn, and steadily growing in between. */
+/**
+ * Returns a size that grows steadily with the zoom. The arguments alternate between zoom and size.
+ */
 const grow = (...stops: number[]) =>
   [
     'interpolate',
@@ -97,7 +99,7 @@ const createGround = (colors: MapColors): MapLayer[] => [
     filter: isKind('countries'),
     paint: { 'line-color': colors.country, 'line-width': 1.5 },
   },
-  // Borders in the water help nobody.
+  // Lakes cover the borders in the water, which are of no use to drivers.
   {
     id: 'lakes',
     type: 'fill',
@@ -107,7 +109,9 @@ const createGround = (colors: MapColors): MapLayer[] => [
   },
 ]
 
-/** In pixels, at the zooms at which more roads appear. */
+/**
+ * The zooms for which `roadWidths` contains widths in pixels. More roads appear at most of them.
+ */
 const widthZooms = [3, roadZooms.usHighway, roadZooms.stateRoad, roadZooms.local, 13]
 const roadWidths = {
   interstate: [0.8, 1.7, 3, 4, 9],
@@ -116,12 +120,15 @@ const roadWidths = {
   stateRoad: [0, 0, 0.6, 1.3, 5],
   business: [0, 0, 0, 0.8, 4],
   local: [0, 0, 0, 0.8, 4],
-  // Nobody knows how they bend.
+  // Thin, because the map data doesn't include the bends of these streets.
   street: [0, 0, 0.4, 0.7, 2],
 }
 const roadKinds = Object.keys(roadWidths) as (keyof typeof roadWidths)[]
 
-/** All in one layer: each costs the phone time whenever the map is drawn. */
+/**
+ * Creates a single layer for all roads, because each layer takes the phone time whenever it draws
+ * the map.
+ */
 const createRoads = ({ freeway, highway, road }: MapColors): MapLayer[] => [
   {
     id: 'ferries',
@@ -138,7 +145,7 @@ const createRoads = ({ freeway, highway, road }: MapColors): MapLayer[] => [
     filter: ['!=', ['get', 'kind'], 'ferry'],
     layout: {
       'line-join': 'round',
-      // The most important lie on top.
+      // The most important roads are on top.
       'line-sort-key': chooseByKind(kind => -roadKinds.indexOf(kind)),
     },
     paint: {
@@ -175,7 +182,7 @@ const chooseByKind = (getValue: (kind: keyof typeof roadWidths) => number) =>
 function createWay(colors: MapColors, isChosen: boolean): MapLayer[] {
   const name = isChosen ? 'way' : 'otherWay'
   const width = isChosen ? 7 : 5
-  // Wider than the roads below it.
+  // A route is wider than the roads below it.
   const widen = (edge: number) => grow(10, width + edge, 13, 1.7 * width + edge)
   const isPart = (part: string): MapFilter => [
     'all',
@@ -209,7 +216,10 @@ function createWay(colors: MapColors, isChosen: boolean): MapLayer[] {
   ]
 }
 
-/** Nearer, a city is more than a dot, and its name stands above the truck that is there. */
+/**
+ * From this zoom on, a city is larger than a dot. If the truck is in it, its name is shown above
+ * the truck.
+ */
 const nearZoom = 7
 
 const createNames = (id: string, kind: string, colors: MapColors, layout: SymbolLayout) =>
@@ -239,7 +249,7 @@ const besideDots = (colors: MapColors): SymbolLayout => ({
 const large: SymbolLayout = {
   'text-size': ['interpolate', ['linear'], ['get', 'population'], 0, size(15), 1e6, size(21)],
   'text-variable-anchor': ['bottom', 'top', 'left', 'right'],
-  // Clear of a truck in the middle.
+  // Keeps the name clear of a truck in the center.
   'text-radial-offset': 1.2,
 }
 
@@ -249,13 +259,13 @@ const roadNumber = {
   'symbol-spacing': size(300),
   'text-field': ['get', 'number'],
   'text-padding': size(16),
-  // They stay upright wherever the road bends.
+  // Keeps the numbers upright, however the road bends.
   'text-max-angle': 180,
   'text-rotation-alignment': 'viewport',
   'icon-rotation-alignment': 'viewport',
 } satisfies SymbolLayout
 
-/** From afar a freeway is short, and the truck may hide one of its numbers. */
+/** On a distant map, a freeway is short, and the truck may hide one of its numbers. */
 const freewayNumber = {
   ...roadNumber,
   'symbol-spacing': ['step', ['zoom'], size(100), 9, size(150)],
@@ -265,7 +275,10 @@ const freewayNumber = {
 const hasShield = (shield: string) => ['==', ['get', 'shield'], shield] satisfies MapFilter
 const isFreeway = isKind('freeway')
 
-/** Numbers of all roads except interstates and US highways, on plates of their width. */
+/**
+ * Creates the numbers of all roads except interstates and US highways, on plates that fit their
+ * width.
+ */
 const createPlates = (colors: MapColors, onFreeways: boolean): MapLayer => ({
   id: onFreeways ? 'freewayPlates' : 'plates',
   type: 'symbol',
@@ -274,7 +287,7 @@ const createPlates = (colors: MapColors, onFreeways: boolean): MapLayer => ({
     'all',
     hasShield('plate'),
     onFreeways ? isFreeway : ['!', isFreeway],
-    // Under guidance through the country there would be dozens.
+    // In rural areas, there would be dozens of local road numbers during guidance.
     ['any', ['!=', ['get', 'kind'], 'local'], ['>=', ['zoom'], 10]],
   ],
   layout: {
@@ -299,7 +312,7 @@ const createUsHighwayShields = (colors: MapColors, onFreeways: boolean): MapLaye
   paint: { 'text-color': colors.text },
 })
 
-/** Apart from the others: lines that touch and have the same number would share one shield. */
+/** In a separate layer, because touching lines with the same number would share one shield. */
 const interstateShields: MapLayer = {
   id: 'interstateShields',
   type: 'symbol',
@@ -310,7 +323,7 @@ const interstateShields: MapLayer = {
     'icon-image': 'MapInterstate',
     'icon-size': 1.1 * scaleFactor,
     'text-size': size(13),
-    // Below the red part.
+    // Moves the number below the red part.
     'text-offset': [0, 0.15],
   },
   paint: { 'text-color': white },
@@ -329,7 +342,7 @@ const createWayLabels = (
   layout: {
     ...text,
     ...plate(image),
-    // Where the ways run close together, the others are named below the map only.
+    // Where routes run close together, the other routes are only named below the map.
     ...(isChosen && always),
     'text-field': ['get', 'text'],
     'text-size': size(14),
@@ -366,7 +379,7 @@ const marks: readonly MapLayer[] = [
   },
 ]
 
-/** They stand above their place, so that the name of a city there goes below. */
+/** A pin is drawn above its place, so the name of a city there goes below. */
 const pins: readonly MapLayer[] = [
   {
     id: 'goal',
@@ -378,7 +391,7 @@ const pins: readonly MapLayer[] = [
       'icon-image': 'MapGoal',
       'icon-anchor': 'bottom',
       'icon-allow-overlap': true,
-      // From afar the town's dot and name stay beside it.
+      // On a distant map, the town's dot and name stay visible next to the pin.
       'icon-ignore-placement': ['step', ['zoom'], true, nearZoom, false],
     },
   },

@@ -5,10 +5,10 @@ import { useEffect, useEffectEvent, useState } from 'react'
 
 const logger = getLogger('app.ui.map')
 
-/** The next map has it at once. */
+/** Kept so that the next map has it right away. */
 let known = ''
 
-/** Where the file of land, lakes and borders lies; empty until that is known. */
+/** Returns the location of the file with land, lakes and borders. Empty until it is known. */
 export function useLand(onFail: (reason: string) => void) {
   const [land, setLand] = useState(known)
   const load = useEffectEvent(async () => {

@@ -2,7 +2,7 @@ import type { MapCanvasHandle, MapLook } from 'app/platform/mapCanvas/types'
 import { type RefObject, useEffect, useRef } from 'react'
 import { getMove } from './camera'
 
-/** Has the map look there, and go along when that changes. */
+/** Shows this part of the map, and moves the map when it changes. */
 export function useLook(canvas: RefObject<MapCanvasHandle | null>, look: MapLook | undefined) {
   const last = useRef<MapLook>(null)
   const arrival = useRef(0)
@@ -12,12 +12,12 @@ export function useLook(canvas: RefObject<MapCanvasHandle | null>, look: MapLook
     last.current = look
     if (!move) return
     const now = Date.now()
-    // The truck drives on while the map is still on its way to it.
+    // The truck may send a new position before the map has arrived at the previous one.
     const duration = Math.max(move.duration, arrival.current - now)
     if (!move.isSteady) arrival.current = now + duration
     canvas.current?.look({ ...look, ...move, duration })
   }, [canvas, look])
-  // Seen again after a while, it doesn't travel after the truck, it is there.
+  // When the map is visible again after a while, it jumps to the truck instead of traveling to it.
   useEffect(
     () => () => {
       last.current = null

@@ -1,7 +1,9 @@
 import { useAppDispatch } from 'app/ui/hooks/store'
 import { useState } from 'react'
 
-/** For what a map draws and reports; all else goes through the actions. */
+/**
+ * Returns the navigation SDK for what a map draws and reports. Use the actions for everything else.
+ */
 export function useNavigationSdk() {
   const dispatch = useAppDispatch()
   const [sdk] = useState(() => dispatch(({ mapping }) => mapping.sdk))

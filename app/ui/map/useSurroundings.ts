@@ -9,17 +9,19 @@ import { getLowestRank, writeRoads } from './writeRoads'
 
 const logger = getLogger('app.ui.map')
 
-/** More would find no room. */
+/** More towns wouldn't fit on the map. */
 const townsInArea = 90
 
-/** The next map begins with what the last one had. */
+/** The next map starts with the data of the previous one. */
 let known: { area: MapArea | null; roads: MapFeatures; towns: MapFeatures } = {
   area: null,
   roads: noFeatures,
   towns: noFeatures,
 }
 
-/** The roads and towns around what the map shows, which `show` is to be told. */
+/**
+ * Returns the roads and towns in and around the visible area. Call `show` when that area changes.
+ */
 export function useSurroundings(sdk: NavigationSdk) {
   const [{ roads, towns }, setDrawn] = useState(known)
   const [isLoading, setLoading] = useState(known.area === null)
@@ -31,7 +33,7 @@ export function useSurroundings(sdk: NavigationSdk) {
     if (isBusy.current) return
     isBusy.current = true
     try {
-      // The map may have moved on meanwhile.
+      // The map may have moved in the meantime.
       while (!isEnough(known.area, wanted.current)) {
         const area = widen(wanted.current)
         const towns = describeTowns(await sdk.findLargeTowns(townsInArea, area))
@@ -60,7 +62,7 @@ function isEnough(area: MapArea | null, view: MapArea) {
   )
 }
 
-/** By half its size on each side, so that the map can move on. */
+/** Adds half of the area's size on each side, so that the map can move. */
 function widen({ south, west, north, east, zoom }: MapArea): MapArea {
   const [height, width] = [(north - south) / 2, (east - west) / 2]
   return {

@@ -3,7 +3,7 @@ import type { Feature, FeatureCollection, LineString } from 'geojson'
 import { expect, test } from 'vitest'
 import { writeRoads } from './writeRoads'
 
-/** About as much as a phone shows. */
+/** Writes the roads of an area that is about as large as a phone shows. */
 async function draw(latitude: number, longitude: number, zoom: number) {
   const [height, width] = [250 / 2 ** zoom, 200 / 2 ** zoom]
   const area = {
@@ -19,7 +19,7 @@ async function draw(latitude: number, longitude: number, zoom: number) {
   return { text, features, kinds: list('kind'), numbers: list('number') }
 }
 
-test('the nearer the map, the smaller the roads that it draws', async () => {
+test('a closer map draws smaller roads', async () => {
   const dallas = [32.8, -96.8] as const
   expect((await draw(...dallas, 4)).kinds).not.toContain('usHighway')
   const region = await draw(...dallas, 6)
@@ -34,13 +34,13 @@ test.each([
   ['Lake Washington', 47.62, -122.25, 'stateRoad', ['90', '520', '405']],
   ['Houston', 29.76, -95.37, 'freeway', ['8', '290', '45']],
   ['Phoenix', 33.6, -111.89, 'freeway', ['101', '51']],
-])('%s has its roads with their numbers', async (_, latitude, longitude, kind, expected) => {
+])('the map of %s has its roads and numbers', async (_, latitude, longitude, kind, expected) => {
   const { kinds, numbers } = await draw(latitude, longitude, 10)
   expect(kinds).toContain(kind)
   expect([...numbers]).toEqual(expect.arrayContaining(expected))
 })
 
-test('from afar a short freeway is drawn like the highway that it is a part of, or not at all', async () => {
+test('on a distant map, a short freeway is drawn like the highway that it belongs to, or not at all', async () => {
   const [delta, bismarck] = [[38.76, -108.07] as const, [46.8, -100.82] as const]
   const { features } = await draw(...delta, 8)
   const { properties, ...line } = features.find(road => road.properties!.kind === 'freeway')!
@@ -50,7 +50,7 @@ test('from afar a short freeway is drawn like the highway that it is a part of, 
   expect((await draw(...bismarck, 7)).kinds).not.toContain('freeway')
 })
 
-test('a road is one line as far as it has one name, without jumps', async () => {
+test('a road is a single line without jumps as long as its name stays the same', async () => {
   const { features, text } = await draw(41.1, -98, 7)
   const getWidth = ({ geometry }: Feature<LineString>) => {
     const longitudes = geometry.coordinates.map(([longitude]) => longitude!)
@@ -64,6 +64,6 @@ test('a road is one line as far as it has one name, without jumps', async () => 
     return Math.hypot(x! - lastX!, y! - lastY!)
   })
   expect(Math.max(...steps)).toBeLessThan(0.5)
-  // What the map's thread has to read.
+  // The map's thread has to read all of this text.
   expect(text.length).toBeLessThan(500_000)
 })

@@ -3,23 +3,29 @@ import type { Box, Point } from 'app/core/sphere'
 import type { MapArea } from 'app/platform/mapCanvas/types'
 import type { Rank, RoadNetwork } from 'app/services/navigation/roads/RoadNetwork'
 
-/** From there on the roads of a rank are drawn. */
+/** The zooms from which roads of a rank are drawn. */
 export const roadZooms = { usHighway: 5.5, stateRoad: 7.5, local: 9 }
 
-/** The least important roads that are drawn. */
+/** Returns the rank of the least important roads that are drawn at this zoom. */
 export function getLowestRank(zoom: number): Rank {
   if (zoom >= roadZooms.local) return 'local'
   if (zoom >= roadZooms.stateRoad) return 'stateRoad'
   return zoom >= roadZooms.usHighway ? 'usHighway' : 'interstate'
 }
 
-/** From afar a shorter freeway would stand alone, because the road that it is a part of isn't drawn. */
+/**
+ * On a distant map, a shorter freeway would be isolated, because the road it belongs to isn't
+ * drawn.
+ */
 const leastFreewayMiles = 10
 
-/** In degrees. What lies nearer to the last point wouldn't be seen, even when the map comes closer. */
+/**
+ * Returns the smallest visible distance in degrees. Points closer to the previous one can be left
+ * out, even if the map is zoomed in by one step.
+ */
 const getDetail = (zoom: number) => 0.5 * (360 / 512 / 2 ** (zoom + 1))
 
-/** The roads that an area shows, as the text of the features that the map's layers draw. */
+/** Returns the roads in an area, as the text of the features that the map's layers draw. */
 export async function writeRoads(network: RoadNetwork, area: MapArea): Promise<readonly string[]> {
   const slices = new Slices()
   const detail = getDetail(area.zoom)
@@ -34,7 +40,7 @@ export async function writeRoads(network: RoadNetwork, area: MapArea): Promise<r
     const road = describeRoad(network, lanes[0]!)
     if (area.zoom < roadZooms.stateRoad && isShortFreeway(network, lanes[0]!)) {
       if (road.shield !== 'usHighway') continue
-      // Else the highway would have a gap.
+      // Otherwise, the highway would have a gap.
       road.kind = 'usHighway'
     }
     const points = thin(
@@ -58,7 +64,10 @@ function isIn(network: RoadNetwork, stretch: number, { south, west, north, east 
   )
 }
 
-/** A stretch with those before and behind it that are the same road: few long lines are drawn sooner. */
+/**
+ * Joins a stretch with the stretches before and after it that are the same road. A few long lines
+ * are drawn faster than many short ones.
+ */
 function takeRoad(network: RoadNetwork, stretch: number, left: Set<number>) {
   const follow = (start: number) => {
     const lanes = [start]
@@ -79,7 +88,10 @@ function takeRoad(network: RoadNetwork, stretch: number, left: Set<number>) {
   return [...behind.reverse().map(lane => lane ^ 1), ...ahead]
 }
 
-/** With the freeways that it goes on as, by one of its names. */
+/**
+ * Returns true for a freeway that is short, including the freeways that continue it under one of
+ * its names.
+ */
 function isShortFreeway(network: RoadNetwork, lane: number) {
   if (network.getRank(lane) !== 'freeway') return false
   let miles = -network.getMiles(lane)

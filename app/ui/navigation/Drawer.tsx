@@ -8,7 +8,9 @@ import { Pressable, StyleSheet, View } from 'react-native'
 
 interface DrawerProps {
   isOpen: boolean
-  /** The children are what was chosen in the menu. Until then a sheet covers them. */
+  /**
+   * True if the children show what was chosen in the menu. Until then, an empty sheet covers them.
+   */
   isReady: boolean
   width: number
   menu: ReactNode
@@ -16,10 +18,13 @@ interface DrawerProps {
   children: ReactNode
 }
 
-/** Lays a menu over its children from the left. It stays drawn while closed, to open at once. */
+/**
+ * Shows a menu over its children, from the left. It stays rendered while closed, so that it opens
+ * at once.
+ */
 export function Drawer({ isOpen, isReady, width, menu, onClose, children }: DrawerProps) {
   const menuView = useRef<View>(null)
-  // At a start the menu is half of all there is to draw, and nobody sees it yet.
+  // When the app starts, the menu is half of everything to render, and isn't visible yet.
   const drawnMenu = useDeferredValue(menu, null)
 
   useLayoutEffect(() => {

@@ -2,16 +2,16 @@ import { type PressAction, usePressGuard } from 'app/ui/hooks/usePressGuard'
 import { createContext, type RefObject, use, useLayoutEffect } from 'react'
 
 export interface RouteValue {
-  /** Another screen lies over it, so that nobody sees what it draws. */
+  /** True if another screen covers this one, so that it isn't visible. */
   readonly isCovered: boolean
-  /** What going back does on this screen, if anything. */
+  /** What going back does on this screen. Undefined if it does nothing. */
   readonly goBack: RefObject<(() => unknown) | undefined>
 }
 
-/** The route that a screen belongs to. */
+/** The route of the surrounding screen. */
 export const RouteContext = createContext<RouteValue | null>(null)
 
-/** The phone's back key and the browser's back button do what this button of the header does. */
+/** Makes the phone's back key and the browser's back button do the same as this header button. */
 export function useBackAction(onPress: PressAction | undefined) {
   const route = use(RouteContext)
   const press = usePressGuard(onPress)

@@ -26,7 +26,7 @@ const { Stack, Screen } = screenStack
 const none: readonly WizardName[] = []
 
 /**
- * Draws a stack as the store has it. All its routes stay mounted, because a flow state lives as
+ * Draws the stack's routes from the store. All of them stay mounted, because a flow state lives as
  * long as the screen that opened it.
  */
 export function StackNavigator({ navName, screens, wizards = none }: StackNavigatorProps) {
@@ -38,7 +38,7 @@ export function StackNavigator({ navName, screens, wizards = none }: StackNaviga
   return (
     <Stack>
       {routes.map(({ key, routeName, params }) => {
-        // What lies below a new screen rests once that is seen.
+        // The screen below a new one stays active until the new one is visible.
         const isShown = key === top || key === drawnTop
         return (
           <Screen key={key} id={key} isShown={isShown}>
@@ -59,7 +59,10 @@ export function StackNavigator({ navName, screens, wizards = none }: StackNaviga
 
 interface RouteViewProps extends ScreenViewProps {
   isCovered: boolean
-  /** Until then it is an empty sheet, which comes at once and is filled on its way. */
+  /**
+   * Until this is true, the screen is empty. It appears at once and gets its content while it
+   * slides in.
+   */
   isDrawn: boolean
 }
 
@@ -82,14 +85,14 @@ interface ScreenViewProps extends Pick<Route, 'params'> {
   screen: ConnectedScreen
 }
 
-// Drawn anew only when its own parameters change, not when other routes come and go.
+// Only rendered again when its own parameters change, not when other routes are added or removed.
 const ScreenView = memo(function ScreenView({ screen, params }: ScreenViewProps) {
   const exits = useExits(screen)
   const View = screen.getScreen()
   return <View {...params} {...exits} />
 })
 
-/** The callbacks of a screen: each puts the keyboard away and dispatches its action. */
+/** Returns the callbacks of a screen. Each one hides the keyboard and dispatches its action. */
 function useExits({ exits }: ConnectedScreen) {
   const dispatch = useAppDispatch()
   return useMemo(() => {

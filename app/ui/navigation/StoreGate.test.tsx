@@ -20,7 +20,7 @@ function CarrierName() {
   return <Text>{name}</Text>
 }
 
-test('a screen that was hidden shows at once what has changed meanwhile', async () => {
+test('a screen that was hidden shows the latest state as soon as it is visible again', async () => {
   const store = createAppStore({} as Services)
   const hide = await drawHideable(
     store,
@@ -28,7 +28,7 @@ test('a screen that was hidden shows at once what has changed meanwhile', async 
       <CarrierName />
     </StoreGate>,
   )
-  // React looks for changes by itself only where the last one had come from the store.
+  // React only checks for changes automatically if the last one came from the store.
   await act(async () => redraw(1))
   await hide(true)
   const carrier = new Carrier({ name: 'Prairie Lantern Freight' })

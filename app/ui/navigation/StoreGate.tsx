@@ -6,7 +6,10 @@ interface StoreGateProps {
   children: ReactNode
 }
 
-/** While it is closed, changes of the store draw nothing within. Whoever asks gets the latest state. */
+/**
+ * While closed, blocks store updates for its children, so they aren't rendered. Reading the state
+ * still returns the latest one.
+ */
 export function StoreGate({ isOpen, children }: StoreGateProps) {
   const store = useStore()
   const [gate] = useState(() => createGate(store))
@@ -15,7 +18,8 @@ export function StoreGate({ isOpen, children }: StoreGateProps) {
     gate.notify()
     return store.subscribe(gate.notify)
   }, [isOpen, gate, store])
-  // What React has hidden listens again only now, and doesn't look by itself for what it has missed.
+  // Components that React has hidden only subscribe again now, and React doesn't check what they
+  // missed.
   useEffect(() => gate.notify(), [gate])
   return <Provider store={gate.store}>{children}</Provider>
 }

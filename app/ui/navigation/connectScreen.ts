@@ -3,12 +3,12 @@ import type { WizardName } from 'app/reducers/wizard'
 import type { FunctionAction } from 'app/types'
 import type { FunctionComponent } from 'react'
 
-// biome-ignore lint/suspicious/noExplicitAny: each screen says what it is given and passes on
+// biome-ignore lint/suspicious/noExplicitAny: each screen declares its own parameters
 type Any = any
 type Callback = (...args: Any[]) => unknown
 type Exit<Args extends unknown[]> = (...args: Args) => ActionWith<unknown> | FunctionAction<unknown>
 
-/** For each callback of a screen, the action that it dispatches. */
+/** The action that each callback of a screen dispatches. */
 export type Exits<Props> = {
   [Name in keyof Props as NonNullable<Props[Name]> extends Callback ? Name : never]: Exit<
     Parameters<Extract<Props[Name], Callback>>
@@ -22,20 +22,23 @@ export interface ConnectedScreen<Params = Any> {
   wizards: readonly WizardName[]
 }
 
-/** The screens of a stack or of a part of it: one for each route, which gives it what it needs. */
+/**
+ * The screens of a stack or of a part of it. There is one for each route, which provides the
+ * parameters that the screen needs.
+ */
 export type Screens<Routes> = {
   readonly [Name in keyof Routes]: ConnectedScreen<RouteParams<Routes, Name>>
 }
 
-/** What a screen gets from its route. */
+/** The parameters that a screen gets from its route. */
 export type RouteParams<Routes, Name extends keyof Routes> = Routes[Name] extends undefined
   ? object
   : Routes[Name]
 
 /**
- * Makes a screen a route. It gets the route's parameters and its exits as properties; the flow
- * states named stay open while the route is in its stack. A function gives the screen, so that
- * its module loads when the driver opens it and not at the start.
+ * Turns a screen into a route. The screen gets the route's parameters and its exits as props. The
+ * named flow states stay open while the route is in its stack. The screen is passed as a function,
+ * so that its module loads when the driver opens it and not at the start.
  */
 export const connectScreen = <Props extends object>(
   getScreen: () => FunctionComponent<Props>,

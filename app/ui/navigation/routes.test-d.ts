@@ -8,13 +8,14 @@ import { CarrierRequestSent } from 'app/ui/screens/onboarding/CarrierRequestSent
 import { EmailSent } from 'app/ui/screens/onboarding/EmailSent'
 import { connectScreen, type Screens } from './connectScreen'
 
-// Mistakes that must not compile. Nothing here runs: the type check reports each that it lets pass.
+// Mistakes that must not compile. Nothing here runs: the type check reports each mistake that
+// compiles.
 
-// @ts-expect-error: the route is misspelt
+// @ts-expect-error: the route is misspelled
 push('DailyLogs')
 // @ts-expect-error: the route belongs to another stack
 push('EmailSent')
-// @ts-expect-error: the parameter is misspelt
+// @ts-expect-error: the parameter is misspelled
 onboarding.push('EmailSent', { oldPasword: 'sesame' })
 // @ts-expect-error: the parameter has another type
 onboarding.push('EmailSent', { oldPassword: 1 })
@@ -26,11 +27,11 @@ push(Math.random() > 0.5 ? 'DailyLog' : 'SignLog')
 push('ChangeStatus', { logDate: '2024-03-05' })
 // @ts-expect-error: the parameter is missing
 pushOrPop('SignLog')
-// @ts-expect-error: the route to return to is misspelt
+// @ts-expect-error: the route to return to is misspelled
 nav.popTo('DailyLogs')
 // @ts-expect-error: the first route takes no parameters
 reset({ fromMenu: true })
-// @ts-expect-error: the parameter is misspelt
+// @ts-expect-error: the parameter is misspelled
 resetChats({ fromMenus: true })
 // @ts-expect-error: the stack has no such screen
 logRoutes(nav, { home: 'ReviewLog' })

@@ -7,14 +7,15 @@ import { useStore } from 'react-redux'
 type Store = ReturnType<typeof useStore<State>>
 
 /**
- * The routes at the time when the phone threw the window away. Until a new one is drawn, the flow
- * states stay as they are.
+ * The routes at the time when the phone destroyed the window. The flow states don't change until a
+ * new window is drawn.
  */
 const windowless = new WeakMap<Store, State['nav']>()
 
 /**
- * Keeps flow states open while the component is mounted. What reads them must wait for the result
- * to be true: they open when React commits, after those of the screens left have closed.
+ * Keeps flow states open while the component is mounted. Components that read them must wait until
+ * the result is true: the states open when React commits, after those of the previous screens have
+ * closed.
  */
 export function useWizards(names: readonly WizardName[]): boolean {
   const store = useStore<State>()
@@ -33,8 +34,9 @@ export function useWizards(names: readonly WizardName[]): boolean {
 }
 
 /**
- * For the component around all stacks. React unmounts it before them, and mounts it after them: so
- * they find out that the whole window goes or comes.
+ * Keeps flow states when the phone replaces the window. Call this in the component around all
+ * stacks. React unmounts it before the stacks and mounts it after them, so they can tell whether
+ * the whole window is closing or opening.
  */
 export function useLastingWizards() {
   const store = useStore<State>()
@@ -46,7 +48,10 @@ export function useLastingWizards() {
   }, [store])
 }
 
-/** If the routes have changed without a window, the new one has other screens: all begin anew. */
+/**
+ * Closes all flow states if the routes have changed while there was no window, because the new
+ * window has other screens.
+ */
 function closeOutdated(store: Store) {
   const { nav, wizard } = store.getState()
   if (!windowless.has(store) || windowless.get(store) === nav) return

@@ -11,7 +11,7 @@ import { DrivingPrompts } from './DrivingPrompts'
 import { RootNavigator } from './RootNavigator'
 import { StrandedMessage } from './StrandedMessage'
 
-/** Fills the screen: first until the application has started, then with its screens. */
+/** Shows the launch screen until the app has started, then its screens. */
 export function AppRootView() {
   const isLoading = useAppSelector(state => state.app.loadingState !== LoadingState.RUNNING)
   const showDebugDisplay = useAppSelector(state => state.nav.debug.showDebugDisplay)

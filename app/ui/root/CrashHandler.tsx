@@ -3,7 +3,7 @@ import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { Component, type ReactNode } from 'react'
 import { CrashScreen } from './CrashScreen'
 
-/** Shows the application until a fatal error is set. An error in drawing a screen is one. */
+/** Shows the app until a fatal error occurs. An error while rendering a screen counts as one. */
 export function CrashHandler({ children }: { children: ReactNode }) {
   const error = useAppSelector(state => state.app.fatalError)
   const dispatch = useAppDispatch()
@@ -24,7 +24,7 @@ class ErrorBoundary extends Component<BoundaryProps> {
   }
 
   override componentDidCatch(error: Error) {
-    // The fatal state shows it; that the action fails as well says nothing new.
+    // The crash screen shows the error. The action always rejects, which adds nothing new.
     this.props.onError(error).catch(() => {})
   }
 

@@ -7,7 +7,7 @@ import { Colors, CommonStyles } from 'app/ui/theme'
 import type { ReactNode } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 
-/** Tells the driver what to do after an error that ended the application. */
+/** Tells the driver what to do after an error that stopped the app. */
 export function CrashMessage({ error, children }: { error: Error; children?: ReactNode }) {
   const [reason, advice] = ApplicationError.matchesCode(error, ApplicationError.ClockMismatchError)
     ? clockMismatch
@@ -26,7 +26,10 @@ export function CrashMessage({ error, children }: { error: Error; children?: Rea
   )
 }
 
-/** Names the reason, as there is neither a log nor a report: the build lacks a setting. */
+/**
+ * Shows why the app can't start. A setting is missing in the build, so there is no log and no
+ * report.
+ */
 export const StartFailure = ({ error }: { error: Error }) => (
   <FailureScreen>
     <View style={styles.message}>

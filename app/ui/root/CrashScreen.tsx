@@ -13,12 +13,12 @@ import { CrashMessage } from './CrashMessage'
 
 const busyReasons = ['SENDING DIAGNOSTIC REPORT']
 
-/** What is left of the application after a fatal error: what happened, and a way to report it. */
+/** Replaces the app after a fatal error. Shows what happened, and lets the driver report it. */
 export function CrashScreen({ error }: { error: Error }) {
   const hasServices = useAppSelector(
     state => state.app.loadingState.value > LoadingState.INIT_SERVICES.value,
   )
-  // The store's busy flags don't count here: the work that set them may never end.
+  // Ignore the busy flags in the store, because the work that set them may never end.
   const [isSending, setIsSending] = useState(false)
   return (
     <ModalProvider>

@@ -11,7 +11,7 @@ import { fontSizes } from 'app/ui/theme'
 import { lazy, Suspense, useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 
-// A bundle of its own, which no driver loads.
+// In a separate bundle, which drivers never load.
 const loadNavigator = () =>
   lazy(async () => {
     try {
@@ -22,7 +22,7 @@ const loadNavigator = () =>
     }
   })
 
-/** Shows and hides the developer tools. Only debug builds have it. */
+/** Shows or hides the developer tools. Only debug builds have this button. */
 export function DebugButton() {
   const dispatch = useAppDispatch()
   return (
@@ -38,9 +38,9 @@ export function DebugButton() {
   )
 }
 
-/** The developer tools. Prompts and the busy overlay still lie over them. */
+/** Shows the developer tools. Prompts and the busy overlay still appear on top of them. */
 export function DebugOverlay() {
-  // Loaded anew each time that they are opened, if it failed before.
+  // If loading failed, it is tried again the next time the tools are opened.
   const [DebugNavigator] = useState(loadNavigator)
   return (
     <ModalProxy
@@ -52,7 +52,7 @@ export function DebugOverlay() {
     >
       <View style={styles.overlay}>
         <BusyController>
-          {/* A modal stands outside that of the screens. */}
+          {/* A modal is outside the `ActionSheetProvider` of the screens. */}
           <ActionSheetProvider>
             <Suspense>
               <DebugNavigator />
@@ -76,7 +76,7 @@ function LoadFailure() {
   )
 }
 
-// Upright in the margin that every screen leaves at its side, so that it covers nothing.
+// Placed upright in the margin at the side of every screen, so that the button covers nothing.
 const margin = 12
 const length = 60
 

@@ -16,7 +16,7 @@ import { StyleSheet, Text, View } from 'react-native'
 
 const logger = getLogger('app.ui.screens.dashboard.Dashboard')
 
-/** What the ELD asks the driver, whatever screen is open; it takes each question back by itself. */
+/** Shows the questions that the ELD asks the driver on any screen. The ELD also withdraws them. */
 export function DrivingPrompts() {
   const dispatch = useAppDispatch()
   const hasStopped = useAppSelector(state => state.eld.promptStoppedWhileDriving)
@@ -48,9 +48,9 @@ export function DrivingPrompts() {
 
 interface StationaryPromptProps {
   visible: boolean
-  /** Seconds that the driver has for the answer. */
+  /** How many seconds the driver has to answer. */
   countDownDuration?: number
-  /** How long the truck has stood. */
+  /** How long the truck has been stopped. */
   minutes?: number
   onContinue: () => void
   onChange: () => void
@@ -127,13 +127,16 @@ const warningIcon = (
 
 interface QuestionProps extends Pick<PromptContentProps, 'buttons'> {
   visible: boolean
-  /** What a screen reader calls it. */
+  /** The question's name for screen readers. */
   name: string
   symbol: ReactElement
   children: ReactNode
 }
 
-/** Fits a phone held sideways, where the symbol stands beside the text. */
+/**
+ * Shows a question. On a phone held sideways, the symbol is next to the text, so that everything
+ * fits.
+ */
 function Question({ visible, name, symbol, buttons, children }: QuestionProps) {
   const { isLandscape } = useDimensions()
   return (
@@ -148,7 +151,10 @@ function Question({ visible, name, symbol, buttons, children }: QuestionProps) {
   )
 }
 
-/** How far the questions follow the system's text size: there isn't always time to scroll. */
+/**
+ * Limits how much the text grows with the system's text size, because there isn't always time to
+ * scroll.
+ */
 const largestText = 1.4
 
 const { largeText, hugeText } = Scaling.fontSizes

@@ -65,7 +65,7 @@ const items: readonly MenuItem[] = [
   },
 ]
 
-/** The side menu. Before the log-in there is nothing to choose from. */
+/** Shows the side menu. Before the login, there is nothing to choose from. */
 export function MenuContainer() {
   const isOnboarding = useAppSelector(state => getActiveItem(state.nav) === 'Onboarding')
   return isOnboarding ? null : <Menu />

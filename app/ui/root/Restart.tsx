@@ -4,11 +4,11 @@ import { LaunchScreen } from 'app/ui/components/LaunchScreen'
 import { reloadAppAsync } from 'expo'
 import { useEffect } from 'react'
 
-/** Begins the application anew, as after a fatal error nothing of it runs. */
+/** Restarts the app, because nothing is running after a fatal error. */
 export function Restart({ services }: { services: Services }) {
   useEffect(() => {
     const ending = end(services)
-    // Android does it only once the window is in front.
+    // Android only reloads the app once its window is in the foreground.
     const reload = async () => {
       await ending
       if (foreground.getState() === 'active') void reloadAppAsync()
@@ -19,6 +19,9 @@ export function Restart({ services }: { services: Services }) {
   return <LaunchScreen />
 }
 
-/** Android keeps both when it reloads, and nobody can open a database that is still open. */
+/**
+ * Android keeps the database and the service when it reloads the app, and an open database can't be
+ * opened again.
+ */
 const end = ({ db, notifications }: Services) =>
   Promise.allSettled([db.close(), notifications.stopForegroundService()])

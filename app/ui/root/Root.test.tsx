@@ -25,13 +25,13 @@ async function openWindow() {
   closeWindow = () => act(async () => window.unmount())
 }
 
-/** As Android does it, while the application goes on. */
+/** Replaces the window, as Android does while the app keeps running. */
 async function makeWindowAnew() {
   await closeWindow()
   await openWindow()
 }
 
-/** Without its numbers: the hours of a log go on. */
+/** Returns the text on screen without its numbers, because the hours of a log keep changing. */
 const getShown = () =>
   [...document.querySelectorAll('[role=main]')].at(-1)!.textContent.replace(/\d+/g, '0')
 
@@ -70,7 +70,7 @@ test('a new window shows the same driver, and the log that an officer is reading
   await see('How does the officer want to see your logs?')
 })
 
-test('an edit of the log that was begun in the last window is begun again', async () => {
+test('an edit of the log that was started in the previous window has to be restarted', async () => {
   const { dispatch, getState } = mainTask.services!.store
   const { date: logDate } = getState().dailyLogs.all.at(-2)!
   await act(async () => {
@@ -86,7 +86,7 @@ test('an edit of the log that was begun in the last window is begun again', asyn
   await press('INSERT DUTY STATUS')
 })
 
-test("a trip's half-filled form goes on in the new window", async () => {
+test("a trip's half-filled form keeps its values in a new window", async () => {
   const { dispatch, getState } = mainTask.services!.store
   await act(async () => {
     await dispatch(loadDummyForm('task', testTripForms.reportWeight))
@@ -100,7 +100,7 @@ test("a trip's half-filled form goes on in the new window", async () => {
   expect(getState().tripWorkflow.activeTaskId).toBe('task')
 })
 
-test('after a fatal error a new window begins the application anew', async () => {
+test('a new window after a fatal error restarts the app', async () => {
   const reload = vi.spyOn(location, 'reload').mockReturnValue()
   const { dispatch } = mainTask.services!.store
   await act(async () => dispatch(crash(new Error('out of order'))).catch(() => {}))

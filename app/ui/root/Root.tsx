@@ -43,8 +43,9 @@ export function Root() {
 }
 
 /**
- * The phone can throw the window away while the application goes on: Android does it when the driver swipes
- * it away or changes the text size. The next window shows what runs.
+ * Starts the app, or returns its running services. The phone can destroy the window while the app
+ * keeps running. For example, Android does this when the driver swipes the app away or changes the
+ * text size.
  */
 function startApplication(): Services | { ended: Services } | { failure: Error } {
   const { services } = mainTask
@@ -52,13 +53,13 @@ function startApplication(): Services | { ended: Services } | { failure: Error }
   try {
     return mainTask.start()
   } catch (error) {
-    // Without its build settings the application has no store that could hold the failure.
+    // Without its build settings, the app has no store that could hold the error.
     console.error(error)
     return { failure: toError(error) }
   }
 }
 
-// They stay for the next window, which needs no launch screen.
+// Fonts stay loaded for the next window, which then needs no launch screen.
 let areFontsLoaded = false
 
 function useFonts() {

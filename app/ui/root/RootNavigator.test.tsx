@@ -20,7 +20,7 @@ import { drawScreen, findShown, press } from 'simulation/testing/screen'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { RootNavigator } from './RootNavigator'
 
-// The real routes, each with a screen that only shows its component's name and a button for each exit.
+// Uses the real routes. Their screens only show the component's name and a button for each exit.
 vi.mock('app/ui/navigation/connectScreen', () => ({
   connectScreen: (getScreen: () => FunctionComponent, exits = {}, wizards = []) => {
     const NamedScreen = (props: object) => <SimpleScreen {...props} name={getScreen().name} />
@@ -53,7 +53,7 @@ beforeEach(() => {
   store = createAppStore({} as Services)
 })
 
-/** Dispatches them in one go, so that React draws only the result. */
+/** Dispatches all actions at once, so that React only renders the result. */
 const dispatch = (...actions: unknown[]) =>
   act(async () => {
     for (const action of actions) store.dispatch(action as never)
@@ -76,7 +76,7 @@ test('a stack with several screens is mounted only while it is shown', async () 
   expect(getShown()).toEqual([])
 })
 
-test('the dashboard alone waits as it was for the driver to come back, not for the next one', async () => {
+test('only the dashboard keeps its state while hidden, and only for the same driver', async () => {
   const findDashboard = () => document.querySelector('[role=heading]')
   await drawScreen(store, <RootNavigator />)
   await dispatch(gotoDashboard())
@@ -94,7 +94,7 @@ test('the dashboard alone waits as it was for the driver to come back, not for t
   expect(findDashboard()).not.toBe(dashboard)
 })
 
-test('the menu lists the chats second, for carriers that have them', async () => {
+test('the menu shows the chats as its second item if the carrier has them', async () => {
   const carrier = new Carrier({ featureFlags: ['twilio_driver_support_channel'] })
   const getItems = () =>
     [...document.querySelectorAll('nav [role=button]')].map(button => button.textContent)
@@ -110,7 +110,7 @@ test('the menu lists the chats second, for carriers that have them', async () =>
 test.each([
   ['on another stack', [goto('VehicleInspection')]],
   ['on the same stack', [reset(), push('CreateDVIR')]],
-])('a flow state that the next screen %s needs too is open there', async (_, actions) => {
+])('a flow state stays open if the next screen %s needs it, too', async (_, actions) => {
   await drawScreen(store, <RootNavigator />)
   await dispatch(gotoDashboard(), push('SignLog', { logDate }))
   await dispatch(...actions)
@@ -128,7 +128,7 @@ function SignLog() {
   return <Text>{seen.length}</Text>
 }
 
-test('a screen finds its flow state fresh, and is drawn again only once it is seen', async () => {
+test('a screen gets a fresh flow state, and is only rendered again once it is visible', async () => {
   const screens = {
     Dashboard: { getScreen: () => SimpleScreen, exits: {}, wizards: [] },
     SignLog: { getScreen: () => SignLog, exits: {}, wizards: ['signature'] },
@@ -146,7 +146,7 @@ test('a screen finds its flow state fresh, and is drawn again only once it is se
   expect(seen).toEqual([null, 'data:', null])
 })
 
-test('the back button does what the header does', async () => {
+test("the browser's back button does the same as the button in the header", async () => {
   await drawScreen(store, <RootNavigator />)
   await dispatch(gotoDashboard(), push('DailyLog'), push('SignLog', { logDate }))
   expect(history.state).toEqual({ step: 2 })
@@ -155,7 +155,7 @@ test('the back button does what the header does', async () => {
   expect(getShown()).toEqual(['DailyLog'])
 })
 
-test('from the list of turns the browser can go back', async () => {
+test('the browser can go back from the itinerary to the map', async () => {
   await drawScreen(store, <RootNavigator />)
   await dispatch(gotoDashboard())
   expect(history.state?.step ?? 0).toBe(0)
@@ -178,7 +178,7 @@ test.each([
     signed: 'LogHistory',
     forToday: undefined,
   },
-] as const)('edits of a log lead back to $day, its signing to $signed', async way => {
+] as const)('editing a log leads back to $day, and signing it leads to $signed', async way => {
   await drawScreen(store, <RootNavigator />)
   await dispatch(goto(way.item), way.open)
   await press('EditEldDriving')

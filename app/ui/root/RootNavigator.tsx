@@ -21,7 +21,7 @@ import { MenuContainer } from './MenuContainer'
 
 interface Stack {
   navName: StackName
-  /** Called on showing the stack, so that only then its module loads. */
+  /** Called when the stack is shown, so that its module only loads then. */
   getNavigator: () => ComponentType
 }
 
@@ -39,10 +39,13 @@ const stacks: Record<DrawerItem, Stack> = {
   DriverProfile: { navName: 'driverProfile', getNavigator: () => DriverProfileNavigator },
 }
 
-// Made once, so that a change of route doesn't draw the menu anew.
+// Created once, so that a change of route doesn't render the menu again.
 const menu = <MenuContainer />
 
-/** The stack of the chosen item, with the side menu over it. That of the dashboard may wait, hidden. */
+/**
+ * Shows the stack of the chosen menu item, and the side menu over it. The dashboard's stack can
+ * stay mounted but hidden.
+ */
 export function RootNavigator() {
   const dispatch = useAppDispatch()
   const isOpen = useAppSelector(state => state.nav.root.index === 1)
@@ -54,7 +57,7 @@ export function RootNavigator() {
   useLayoutEffect(() => backKey.setSteps(steps), [steps])
   useLastingWizards()
 
-  // The menu leaves at once; only then the stack that was chosen in it is drawn.
+  // The menu closes at once. Only after that, the chosen stack is rendered.
   const isMenuLeaving = useAfterFrame(isOpen) && !isOpen
   const [shownItem, showItem] = useState(item)
   if (shownItem !== item && !isMenuLeaving) showItem(item)
@@ -69,7 +72,7 @@ export function RootNavigator() {
       menu={menu}
       onClose={close}
     >
-      {/* Drivers come back to the map all the time, and nothing else takes so long to draw. */}
+      {/* Drivers return to the map all the time, and nothing else takes as long to render. */}
       {(isDashboard || keepsDashboard) && (
         <Activity mode={isDashboard ? 'visible' : 'hidden'}>
           <ItemStack item="Dashboard" />
@@ -85,13 +88,13 @@ const ItemStack = memo(function ItemStack({ item }: { item: DrawerItem }) {
   return <Navigator />
 })
 
-/** How often the driver can go back before nothing is left to go back to. */
+/** Returns how many times the driver can go back. */
 function countStepsBack({ nav, mapping }: State): number {
   const item = getActiveItem(nav)
   const { index, routes } = nav[stacks[item].navName]
-  // The chats, when opened from the dashboard, lead back to it.
+  // Chats that were opened from the dashboard lead back to it.
   const leadsToDashboard = routes[0].params?.fromMenu === false
-  // The list of turns leads back to the map, whose place it takes.
+  // The itinerary leads back to the map that it replaces.
   const leadsToMap = item === 'Dashboard' && mapping.mapViewType === 'mapViewTypeItinerary'
   return nav.root.index + index + Number(leadsToDashboard || leadsToMap)
 }

@@ -31,7 +31,7 @@ import {
 import { expect, test, vi } from 'vitest'
 import { StrandedMessage } from './StrandedMessage'
 
-test('a message whose chat is gone comes back to its driver alone', async () => {
+test('a message whose chat is gone is returned to its driver only', async () => {
   const phone = await startPhoneWithOffice()
   await drawScreen(phone, <StrandedMessage />)
   await act(async () => phone.dispatch(sendMessage('gone', { text: 'At the gate' })))
@@ -44,7 +44,7 @@ test('a message whose chat is gone comes back to its driver alone', async () => 
 
 vi.stubEnv('TZ', 'America/Chicago')
 
-test('a form of a cancelled trip comes back to its driver, once the truck stands', async () => {
+test('a form of a canceled trip is returned to its driver once the truck has stopped', async () => {
   const { dispatch, driver, end, folder, getState, network, office, server } =
     await startPhoneWithOffice()
   const sync = () => dispatch(forceSync(Object.values(SyncResources)))
@@ -86,7 +86,7 @@ test('a form of a cancelled trip comes back to its driver, once the truck stands
   await waitFor(() => phone.getState().messages.unsentMessages.length === 0)
 })
 
-test('a photo that the form of a trip has gone without stays until its driver deletes it', async () => {
+test("a photo that was left out of a trip's form stays until its driver deletes it", async () => {
   const { dispatch, driver, end, folder, getState, office, server } = await startPhoneWithOffice()
   await office.dispatchTrip(driver)
   await dispatch(forceSync(Object.values(SyncResources)))

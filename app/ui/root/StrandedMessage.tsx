@@ -15,14 +15,15 @@ import { useEffect, useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 
 /**
- * Gives the driver a text or a photo back that has nowhere to go, once the truck stands. Nobody else sees
- * it after the log-out.
+ * Returns a text or photo that couldn't be delivered to the driver, once the truck has stopped.
+ * After a logout, no other driver sees it.
  */
 export function StrandedMessage() {
   const message = useAppSelector(({ messages, user }) =>
     messages.unsentMessages.find(({ sendStatus }) => user?.isLoggedIn && sendStatus === 'stranded'),
   )
-  // Each comes as a prompt of its own, so that a double tap doesn't dismiss the next one unseen.
+  // Show each message as a separate prompt, so that a double tap doesn't dismiss the next one
+  // unread.
   return message && <Note key={message.id} message={message} />
 }
 
@@ -48,7 +49,7 @@ function Note({ message }: { message: ChatMessage }) {
   const buttons = [
     ...(image ? [] : [{ text: 'COPY TEXT', onPress: () => clipboard.copy(text) }]),
     ...(path ? [{ text: 'SHARE', onPress: share }] : []),
-    // The phone deletes its only copy of the photo along with the message.
+    // Discarding the message also deletes the phone's only copy of the photo.
     { text: path ? 'DELETE' : 'DISMISS', onPress: () => dispatch(discardMessage(message)) },
   ]
   return (
@@ -78,7 +79,7 @@ function describeReason({ chatChannelSid, image }: ChatMessage, hasPhoto: boolea
   return `Your carrier's office did not get the photo of this form. Please ${request} as a document:`
 }
 
-/** Where the photo lies, once it is known that the phone still has it. */
+/** Returns the path of the photo, or null until it is known that the phone still has it. */
 function useFormPhoto(image: string | null) {
   const [path, setPath] = useState<string | null>(null)
   useEffect(() => {

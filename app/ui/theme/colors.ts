@@ -22,7 +22,7 @@ export const Colors = {
   lightGrayTextColor: '#ADADAD',
   dividerColor: 'rgba(151,151,151,0.2)',
   backgroundColor: '#0F1116',
-  /** Lets a little of the map through. */
+  /** Slightly transparent, so that the map shows through. */
   mapPanelColor: 'rgba(15,17,22,0.95)',
   errorTextColor: '#E94B35',
   warningTextColor: '#FF9500',

@@ -12,7 +12,7 @@ const headerText = { color: Colors.whiteColor, textAlign: 'center' } as const
 const navButtonSize = 28 * scaleFactor
 const inputText = {
   flex: 1,
-  // A browser makes no input narrower than its own width otherwise.
+  // Otherwise, browsers don't shrink an input below its default width.
   minWidth: 0,
   fontSize: Scaling.fontSizes.normalText,
   padding: 4 * scaleFactor,
@@ -35,7 +35,7 @@ export const CommonStyles = StyleSheet.create({
     right: 0,
     bottom: 0,
     left: 0,
-    // Else the picture's own size counts.
+    // Otherwise, the picture keeps its own size.
     width: '100%',
     height: '100%',
     resizeMode: 'cover',

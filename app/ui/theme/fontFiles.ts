@@ -11,7 +11,7 @@ import OpenSansSemiBold from '../../../assets/fonts/OpenSans-SemiBold.ttf'
 import RobotoMono from '../../../assets/fonts/RobotoMono-Regular.ttf'
 import SimpleLineIcons from '../../../assets/fonts/SimpleLineIcons.ttf'
 
-/** The first text waits for these. A face that nothing draws with has no file. */
+/** Fonts that the first text waits for. Fonts that the app doesn't use have no file. */
 export const firstFonts = {
   OpenSans,
   'OpenSans-Light': OpenSansLight,

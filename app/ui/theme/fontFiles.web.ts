@@ -11,7 +11,7 @@ import OpenSansSemiBold from '../../../assets/fonts/OpenSans-SemiBold.woff2'
 import RobotoMono from '../../../assets/fonts/RobotoMono-Regular.woff2'
 import SimpleLineIcons from '../../../assets/fonts/SimpleLineIcons.woff2'
 
-/** The first text waits for these. A face that nothing draws with has no file. */
+/** Fonts that the first text waits for. Fonts that the app doesn't use have no file. */
 export const firstFonts = {
   OpenSans,
   'OpenSans-Light': OpenSansLight,
@@ -21,7 +21,10 @@ export const firstFonts = {
   'FuturaPro-Bold': JostBold,
 }
 
-/** A browser leaves text blank until its font is there, so the first screen needn't wait for these. */
+/**
+ * Fonts that the first screen doesn't wait for. Browsers leave text blank until its font has
+ * loaded.
+ */
 export const laterFonts = {
   'OpenSans-ExtraBold': OpenSansExtraBold,
   'OpenSans-Italic': OpenSansItalic,

@@ -1,6 +1,6 @@
 import { Platform } from 'react-native'
 
-/** The name of each face in this code, and its names on iOS and everywhere else. */
+/** The names of each font: in this code, on iOS, and on all other platforms. */
 const platformNames = {
   FontAwesome: ['FontAwesome', 'FontAwesome'],
   IonIcons: ['Ionicons', 'IonIcons'],

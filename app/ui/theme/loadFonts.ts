@@ -7,8 +7,8 @@ import { type FontName, fontFamily } from './fonts'
 const logger = getLogger('app.ui.theme')
 
 /**
- * Loads every face the application draws with; the first screen with text waits for it, but not
- * for ever: on a bad line a log in a plain face is better than none.
+ * Loads the app's fonts. The first screen with text waits for this, but only for `patience` ms. On
+ * a slow connection, a log in a plain font is better than none.
  */
 export async function loadFonts(patience = 3000) {
   load(laterFonts).catch(reportFailure)

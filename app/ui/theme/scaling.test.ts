@@ -18,7 +18,7 @@ test.each([
   expect(createScaling(width, height).scaleFactor).toBe(factor)
 })
 
-test('sizes come from the column of the scale factor, other values are rounded', () => {
+test("sizes depend on the scale factor's bracket, and other values are rounded", () => {
   const [phone, small, tablet, large] = [
     createScaling(360, 640),
     createScaling(600, 960),
@@ -31,7 +31,7 @@ test('sizes come from the column of the scale factor, other values are rounded',
   expect(fontSizes.normalText).toBe(14)
 })
 
-test('a face goes by its name on the platform', () => {
+test('a font has the name that its platform uses', () => {
   expect(fontFamily('OpenSans')).toBe('OpenSans-Regular')
   expect(() => fontFamily('Papyrus' as never)).toThrow('missing font named Papyrus')
 })

@@ -30,7 +30,7 @@ const scaledSizes = {
   size20: [20, 24, 32, 36],
 } as const
 
-/** The sizes that grow with the screen, for a window of this size. */
+/** Returns the sizes that grow with the screen, for a window of this size. */
 export function createScaling(width: number, height: number) {
   const scaleFactor = getScaleFactor(width, height)
   return {
@@ -44,7 +44,7 @@ export function createScaling(width: number, height: number) {
 const startWindow = Dimensions.get('window')
 const startScreen = Dimensions.get('screen')
 
-/** Fixed at start: a rotation changes neither factor nor sizes. */
+/** Set when the app starts. Rotating the phone changes neither the factor nor the sizes. */
 export const Scaling = {
   ...createScaling(startWindow.width, startWindow.height),
   screenSmallerDim: Math.min(startScreen.width, startScreen.height),
@@ -52,7 +52,7 @@ export const Scaling = {
 
 export const { scaleFactor, scaleValue, commonSizes, screenSmallerDim } = Scaling
 
-/** Sizes that never grow; the growing ones are `Scaling.fontSizes`. */
+/** Font sizes that never grow. `Scaling.fontSizes` contains those that grow with the screen. */
 export const fontSizes = pickColumn(scaledFontSizes, 1)
 
 export const navBarHeight = 64 * scaleFactor

@@ -8,7 +8,7 @@ interface InertProps {
   children?: ReactNode
 }
 
-/** A view that nobody can reach while it is inert: not by touch, keyboard or screen reader. */
+/** Holds a view that touch, keyboard and screen readers can't reach while `isInert` is true. */
 export function Inert({ isInert, style, children }: InertProps) {
   const view = useRef<View>(null)
   useLayoutEffect(() => {

@@ -23,10 +23,10 @@ const draw = (content: ReactNode) =>
   act(() => root.render(<ModalProvider>{content}</ModalProvider>))
 const getShown = () => document.body.textContent
 
-/** What is drawn just before each of these moments, and at it. */
+/** Returns the text on screen 1 ms before each of these moments, and at the moment itself. */
 function record(from: number, ...moments: number[]) {
   let now = from
-  // React takes in what a timer did only between two steps.
+  // React only processes the effects of a timer between two steps.
   const waitUntil = (time: number) => {
     for (; now < time; now += 1) act(() => vi.advanceTimersByTime(1))
     return getShown()
@@ -41,7 +41,7 @@ const prompts = (...shown: string[]) =>
     </ModalProxy>
   ))
 
-test('prompts show one after the other; one that is hidden early enters first, then leaves', () => {
+test('prompts show one after another, and a prompt that is hidden too early finishes entering first', () => {
   const trace: string[] = []
   configureCategories({
     root: { level: 'TRACE', handlers: [{ handle: record => trace.push(record.message) }] },
@@ -68,14 +68,14 @@ test('prompts show one after the other; one that is hidden early enters first, t
 const drawBusy = (...reasons: string[]) =>
   draw(<BusyOverlay isBusy={reasons.length > 0} reasons={reasons} />)
 
-test('short work stays readable', () => {
+test('the reason for short work stays on screen long enough to be read', () => {
   drawBusy('SAVING')
   record(0, 100)
   drawBusy()
   expect(record(100, 300, 600)).toEqual(['SAVING', 'SAVING', 'SAVING', ''])
 })
 
-test('the overlay shows the newest reason and goes 300 ms after long work', () => {
+test('the busy overlay shows the newest reason, and leaves 300 ms after long work ends', () => {
   drawBusy('A')
   record(0, 200)
   drawBusy('A', 'B')
@@ -86,7 +86,7 @@ test('the overlay shows the newest reason and goes 300 ms after long work', () =
   expect(record(1000, 1600)).toEqual(['A', ''])
 })
 
-test('a busy block and a prompt are never seen through each other', () => {
+test('a busy overlay and a prompt are never visible at the same time', () => {
   const drawBoth = (isBusy: boolean, ...shown: string[]) =>
     draw(
       <BusyOverlay isBusy={isBusy} reasons={['SAVING']}>
@@ -114,7 +114,7 @@ function PromptWithButton() {
   )
 }
 
-test('focus stays in the upper modal, Escape closes it, and the screen has its focus back', () => {
+test('focus stays in the top modal, Escape closes it, and the focus returns to the screen', () => {
   draw(<PromptWithButton />)
   const button = document.querySelector<HTMLElement>('[aria-label=open]')!
   act(() => button.focus())
@@ -130,7 +130,7 @@ test('focus stays in the upper modal, Escape closes it, and the screen has its f
   expect(document.activeElement).toBe(button)
 })
 
-test('what a covered screen has to say waits until it is seen again', () => {
+test('a prompt on a covered screen waits until the screen is visible again', () => {
   const onRoute = (isCovered: boolean) => (
     <RouteContext value={{ isCovered, goBack: { current: undefined } }}>
       {prompts('A')}

@@ -19,7 +19,7 @@ const logger = getLogger('app.ui.components.Modal')
 
 export const ModalContext = createContext<ModalQueue<ModalSettings> | null>(null)
 
-/** Draws the application and, over it, the modals that its screens show with `ModalProxy`. */
+/** Draws the app and, on top of it, the modals that its screens show with `ModalProxy`. */
 export function ModalProvider({ children }: { children?: ReactNode }) {
   const [queue] = useState(() => new ModalQueue<ModalSettings>())
   const isCovered = useSyncExternalStore(queue.subscribe, () => queue.getState().visible)
@@ -37,7 +37,7 @@ export function ModalProvider({ children }: { children?: ReactNode }) {
 
 function ModalLayers({ queue }: { queue: ModalQueue<ModalSettings> }) {
   const { queues, showBackdrop, hiding } = useSyncExternalStore(queue.subscribe, queue.getState)
-  // A modal goes only by its own controls.
+  // A modal only closes with its own controls, so the back key does nothing.
   useEffect(() => backKey.hold(), [])
 
   const drawHead = (rank: Rank) => {
@@ -65,7 +65,7 @@ function ModalLayers({ queue }: { queue: ModalQueue<ModalSettings> }) {
   }
   const [screen, ...blocks] = ranks
   return (
-    // Touches that no modal takes end here.
+    // Catches touches that no modal handles.
     <View style={StyleSheet.absoluteFill} onStartShouldSetResponder={() => true}>
       {drawHead(screen)}
       {showBackdrop && <Backdrop isLeaving={hiding} />}

@@ -6,14 +6,17 @@ import type { ModalSettings } from './ModalView'
 
 export interface ModalProxyProps extends ModalSettings {
   visible?: boolean
-  /** Modals of one rank show one after the other. A "question" has to be answered in time. */
+  /**
+   * Modals of the same rank are shown one after another. The driver has to answer a "question" in
+   * time.
+   */
   rank?: Rank
 }
 
 /**
- * Shows its content as a modal while `visible`. Draws nothing where it stands. That of a screen which
- * another one covers waits or leaves until then: what it says is about something that the driver
- * doesn't see.
+ * Shows its content as a modal while `visible`, and draws nothing in its own place. If another
+ * screen covers this one, the modal closes or waits, because it is about something that the driver
+ * can't see.
  */
 export function ModalProxy({ visible = false, rank = 'prompt', ...settings }: ModalProxyProps) {
   const queue = useContext(ModalContext)

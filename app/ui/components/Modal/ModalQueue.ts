@@ -1,19 +1,24 @@
 import { getLogger } from 'app/core/logging'
 
-/** Later ranks lie over earlier ones. All but the first are blocks in the middle of the window. */
+/** From bottom to top. All except `screen` are blocks in the middle of the window. */
 export const ranks = ['screen', 'prompt', 'busy', 'question'] as const
 export type Rank = (typeof ranks)[number]
 
 export interface RankQueue<Inputs> {
-  /** The first is the head, the only one that is drawn. */
+  /** The first one is the head. Only the head is drawn. */
   readonly modals: readonly { readonly id: number; readonly inputs: Inputs }[]
-  /** Two blocks would be seen through each other, so the head may have to wait for another rank's. */
+  /**
+   * False while the head waits for a block of another rank, because both would show through each
+   * other.
+   */
   readonly isDrawn: boolean
-  /** The head, once it has entered. */
+  /** ID of the head once it has finished entering. */
   readonly showingModalId: number | null
-  /** The head, while it leaves. */
+  /** ID of the head while it is leaving. */
   readonly hidingModalId: number | null
-  /** The head, when it was removed while entering and is to leave as soon as it has entered. */
+  /**
+   * ID of the head if it was removed while entering. It leaves as soon as it has finished entering.
+   */
   readonly willHideModalId: number | null
 }
 
@@ -23,7 +28,7 @@ export interface ModalState<Inputs> {
   readonly queues: Queues<Inputs>
   readonly visible: boolean
   readonly showBackdrop: boolean
-  /** The last blocks are on their way out. */
+  /** True while the last blocks are leaving. */
   readonly hiding: boolean
 }
 
@@ -37,7 +42,7 @@ const emptyQueue = {
   willHideModalId: null,
 }
 
-/** Shows one modal of each rank at a time, in the order in which they came. */
+/** Shows one modal per rank at a time, in the order in which they were added. */
 export class ModalQueue<Inputs> {
   private state: ModalState<Inputs> = {
     queues: { screen: emptyQueue, prompt: emptyQueue, busy: emptyQueue, question: emptyQueue },
@@ -71,7 +76,7 @@ export class ModalQueue<Inputs> {
     this.change(rank, { modals: modals.map(modal => (modal.id === id ? { id, inputs } : modal)) })
   }
 
-  /** Lets a shown modal leave; one that still waits is never drawn. */
+  /** Closes a modal that is shown. A modal that is still waiting is never drawn. */
   remove(id: number) {
     const rank = this.findRank(id)
     if (!rank) return
@@ -88,7 +93,7 @@ export class ModalQueue<Inputs> {
     }
   }
 
-  /** The head has entered. */
+  /** Call this when the head has finished entering. */
   shown(rank: Rank) {
     const { modals, willHideModalId } = this.state.queues[rank]
     const { id } = modals[0]
@@ -96,7 +101,7 @@ export class ModalQueue<Inputs> {
     this.change(rank, { showingModalId: id, hidingModalId: willHideModalId, willHideModalId: null })
   }
 
-  /** The head has left. */
+  /** Call this when the head has left. */
   hidden(rank: Rank) {
     const { modals, hidingModalId } = this.state.queues[rank]
     logger.trace(`finished showing modal=${hidingModalId}`)
@@ -124,11 +129,13 @@ export class ModalQueue<Inputs> {
   }
 }
 
-/** Whether a modal of a higher rank is there. */
+/** Returns true if there is a modal of a higher rank. */
 export const isCovered = (queues: Queues<unknown>, rank: Rank) =>
   ranks.slice(ranks.indexOf(rank) + 1).some(higher => queues[higher].modals.length > 0)
 
-/** A block enters once no other leaves and nothing lies over it. */
+/**
+ * Draws the head of each rank. A block only enters when no other block is leaving or covering it.
+ */
 function drawHeads<Inputs>(queues: Queues<Inputs>): Queues<Inputs> {
   const { screen, ...blocks } = queues
   const isLeaving = Object.values(blocks).some(

@@ -15,33 +15,33 @@ import {
   type ViewStyle,
 } from 'react-native'
 
-/** Where a modal comes from and goes to. */
+/** Where a modal comes from, and where it goes when it closes. */
 const places = { none: undefined, slide: 'right', slideVertical: 'below', fade: 'faded' } as const
 
 export interface ModalSettings {
-  /** A change has no effect on a modal that is shown. */
+  /** Changing it has no effect on a modal that is already shown. */
   animation?: keyof typeof places
-  /** Fills the window instead of a centred block. */
+  /** Fills the window, instead of showing a block in its center. */
   fullScreen?: boolean
-  /** Lets the block take all of the area's width up to this one, without room at its sides. */
+  /** Lets the block fill the area's width up to this value, without a margin at the sides. */
   maxWidth?: number
-  /** Of the area in which the block stands. */
+  /** Style of the area that contains the block. */
   style?: StyleProp<ViewStyle>
-  /** Of the block itself. */
+  /** Style of the block itself. */
   contentStyle?: StyleProp<ViewStyle>
-  /** Called for a tap outside the block and for the Escape key. */
+  /** Called when the driver taps outside the block or presses Escape. */
   onRequestClose?: PressAction
   onLayout?: (event: LayoutChangeEvent) => void
   avoidKeyboard?: boolean
-  /** What a screen reader calls the modal. */
+  /** The modal's name for screen readers. */
   'aria-label'?: string
   children?: ReactNode
 }
 
 interface ModalViewProps extends ModalSettings {
-  /** Turns off once, when the modal is to leave. */
+  /** Changes to false once, when the modal has to leave. */
   visible: boolean
-  /** It lies on top, so that the focus belongs into it. */
+  /** True if the modal is on top and should have the focus. */
   isActive: boolean
   onModalShow: () => void
   onModalHide: () => void
@@ -57,7 +57,8 @@ export function ModalView(props: ModalViewProps) {
   const reportShown = useEffectEvent(props.onModalShow)
   const reportHidden = useEffectEvent(props.onModalHide)
   useEffect(() => {
-    // A hidden page stops its animations, and the modals behind this one must not wait for it.
+    // Use a timer, because a hidden page pauses its animations and the next modals must not wait
+    // for that.
     const report = () => (visible ? reportShown() : reportHidden())
     const timer = setTimeout(report, away ? moveTime : 0)
     return () => clearTimeout(timer)
@@ -120,7 +121,7 @@ export function ModalView(props: ModalViewProps) {
   )
 }
 
-// Longer lines are hard to read.
+// Longer lines of text are hard to read.
 const widestBlock = 420 * scaleFactor
 
 const styles = StyleSheet.create({

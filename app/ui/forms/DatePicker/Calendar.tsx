@@ -10,17 +10,17 @@ interface CalendarProps {
   date: Temporal.PlainDate
   minimum?: Temporal.PlainDate
   maximum?: Temporal.PlainDate
-  /** Of one of its seven rows. */
+  /** Height of one of the seven rows. */
   rowHeight: number
   onChange: (date: Temporal.PlainDate) => void
 }
 
-/** What is chosen from: the days of a month, the months of a year, or one of twelve years. */
+/** What the driver chooses from: the days of a month, the months of a year, or twelve years. */
 type Level = 'days' | 'months' | 'years'
 
 const weekdays = ['S', 'M', 'T', 'W', 'T', 'F', 'S']
 
-/** Chooses a day. Its title leads to other years and months. */
+/** Lets the driver choose a day. The title opens a choice of years and months. */
 export function Calendar({ date, minimum, maximum, rowHeight, onChange }: CalendarProps) {
   const [level, setLevel] = useState<Level>('days')
   const [page, setPage] = useState(date.with({ day: 1 }))
@@ -55,7 +55,7 @@ export function Calendar({ date, minimum, maximum, rowHeight, onChange }: Calend
       </View>
       <View style={[styles.header, level !== 'days' && styles.hidden]} aria-hidden>
         {weekdays.map((name, index) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: two days of the week share a letter
+          // biome-ignore lint/suspicious/noArrayIndexKey: some days of the week share a letter
           <Text key={index} style={styles.weekday}>
             {name}
           </Text>
@@ -78,7 +78,7 @@ export function Calendar({ date, minimum, maximum, rowHeight, onChange }: Calend
 
 interface Page {
   title: string
-  /** From one page to the next. */
+  /** The distance between two pages. */
   step: { months: number }
   columns: number
   choices: Choice<string>[]

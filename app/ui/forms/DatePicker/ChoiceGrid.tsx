@@ -10,18 +10,18 @@ export interface Choice<T> {
 }
 
 interface ChoiceGridProps<T> {
-  /** What the choices are, for a screen reader. */
+  /** Describes the choices to a screen reader. */
   label: string
   choices: readonly Choice<T>[]
   selected?: T
   columns: number
   rowHeight: number
-  /** Cells left free before the first choice. */
+  /** Number of empty cells before the first choice. */
   indent?: number
   onChoose: (value: T) => void
 }
 
-/** Choices that a thumb hits, in rows of equal cells. */
+/** Shows choices in rows of equal cells, large enough for a thumb. */
 export function ChoiceGrid<T extends string | number>({
   label,
   choices,
@@ -50,7 +50,7 @@ export function ChoiceGrid<T extends string | number>({
             <View style={[styles.choice, isSelected && styles.selected]}>
               <Text
                 numberOfLines={1}
-                // The rows are as high as the screen allows.
+                // The rows can't get higher, because they already use the screen's height.
                 maxFontSizeMultiplier={1.2}
                 style={[
                   styles.text,

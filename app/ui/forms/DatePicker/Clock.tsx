@@ -8,12 +8,15 @@ import { IconStep } from './IconStep'
 interface ClockProps {
   time: Temporal.PlainDateTime
   is24Hour: boolean
-  /** Of one of its rows: six, or seven with 24 hours. */
+  /** Height of one row. There are six, or seven if `is24Hour` is true. */
   rowHeight: number
   onChange: (time: Temporal.PlainDateTime) => void
 }
 
-/** Chooses a time with a few taps: the hour, five minutes, then single ones. */
+/**
+ * Lets the driver choose a time in a few taps: the hour, the minutes in steps of five, then single
+ * minutes.
+ */
 export function Clock({ time, is24Hour, rowHeight, onChange }: ClockProps) {
   const { hour, minute } = time
   const half = is24Hour || hour < 12 ? 0 : 12
@@ -70,7 +73,7 @@ const toChoices = (values: number[], length: number) =>
 
 const minutes = toChoices([0, 5, 10, 15, 20, 25, 30, 35, 40, 45, 50, 55], 2)
 const hours24 = toChoices([...Array(24).keys()], 2)
-// Twelve o'clock is the hour 0 of its half.
+// 12 o'clock is hour 0 of AM or PM.
 const hours12 = [...toChoices([1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11], 1), { value: 0, text: '12' }]
 const halves = [
   { value: 0, text: 'AM' },

@@ -20,17 +20,19 @@ import { type DateValue, getEmptyStart, readDate } from './dateValues'
 
 export interface DatePickerProps {
   value?: DateValue
-  /** Shown in place of the formatted value. */
+  /** Shown instead of the formatted value. */
   displayStr?: string
   onDateChange: (text: string, date: Temporal.PlainDateTime) => void
   mode?: DateMode
-  /** Of the value, the bounds and the text shown. */
+  /** Format of the value, the bounds and the displayed text. */
   format?: string
   is24Hour?: boolean
   placeholder?: string
   minimumDate?: DateValue
   maximumDate?: DateValue
-  /** Whose "now" an empty field opens with; the phone's without it. */
+  /**
+   * Time zone of the current time, with which an empty field opens. The phone's zone if missing.
+   */
   timezone?: string
   disabled?: boolean
   hideText?: boolean
@@ -52,7 +54,7 @@ export interface DatePickerProps {
 
 const formats = { date: 'YYYY-MM-DD', datetime: 'YYYY-MM-DD HH:mm', time: 'HH:mm' }
 
-/** A field that shows a date or time and opens a calendar, a clock, or one after the other. */
+/** Shows a date or time. A press opens a calendar, a clock, or one after the other. */
 export function DatePicker({
   value,
   displayStr,

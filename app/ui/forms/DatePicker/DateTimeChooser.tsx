@@ -9,7 +9,7 @@ export type DateMode = 'date' | 'time' | 'datetime'
 
 interface DateTimeChooserProps {
   mode: DateMode
-  /** What it opens with. */
+  /** The date and time selected at first. */
   start: Temporal.PlainDateTime
   is24Hour: boolean
   minimum?: Temporal.PlainDate
@@ -20,7 +20,7 @@ interface DateTimeChooserProps {
   onCancel: () => void
 }
 
-/** What a date field opens: a calendar, a clock, or one after the other. */
+/** Shows a calendar, a clock, or one after the other. */
 export function DateTimeChooser({
   mode,
   start,
@@ -33,7 +33,7 @@ export function DateTimeChooser({
   )
   const [isDateStep, setDateStep] = useState(mode !== 'time')
   const { height } = useWindowDimensions()
-  // Seven rows and all that lies around them fit a phone on its side.
+  // Seven rows, the title and the buttons have to fit on a phone held sideways.
   const rowHeight = Math.min(44 * scaleFactor, (height - 150 * scaleFactor) / 7)
 
   const confirm = () => {

@@ -8,7 +8,7 @@ interface IconStepProps {
   onPress: () => void
 }
 
-/** Leads one step back or forth. */
+/** Shows a button that goes one step back or forward. */
 export function IconStep({ name, label, onPress }: IconStepProps) {
   return (
     <TouchableOpacity aria-label={label} onPress={onPress} style={style}>

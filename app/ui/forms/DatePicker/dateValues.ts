@@ -1,6 +1,6 @@
 import { parsePattern } from 'app/core/time/pattern'
 
-/** A text in the format of its field, or what the driver's clock shows then. */
+/** A text in the field's format, or the local date and time. */
 export type DateValue = string | Temporal.PlainDateTime | null | undefined
 
 export function readDate(value: DateValue, format: string): Temporal.PlainDateTime | undefined {
@@ -8,7 +8,10 @@ export function readDate(value: DateValue, format: string): Temporal.PlainDateTi
   return parsePattern(value, format)?.toPlainDateTime()
 }
 
-/** Where the picker of an empty field opens: now, or near the bound that now lies beyond. */
+/**
+ * Returns the time at which an empty field's picker opens. This is now, or a time near the bound if
+ * now is out of bounds.
+ */
 export function getEmptyStart(
   now: Temporal.PlainDateTime,
   minimum?: Temporal.PlainDateTime,

@@ -12,14 +12,17 @@ interface GraphProps {
   width: number
   height: number
   blocks: readonly BlockElement[]
-  /** Edited events, below the day's statuses, and picked times above them. */
+  /**
+   * Marks of edited events, drawn below the day's statuses. Picked times (`selectors`) are drawn
+   * above.
+   */
   marks: readonly LineElement[]
   lines: readonly LineElement[]
   selectors: readonly LineElement[]
   names: readonly TextElement[]
 }
 
-/** All that the day itself draws over the grid. */
+/** Draws the day itself on top of the grid. */
 export function Graph({ width, height, blocks, marks, lines, selectors, names }: GraphProps) {
   return (
     <Svg width={width + overhang} height={height + overhang}>
@@ -53,10 +56,10 @@ export function Graph({ width, height, blocks, marks, lines, selectors, names }:
   )
 }
 
-/** Room for the lines at the right and lower edge. */
+/** Space for the lines at the right and bottom edges. */
 const overhang = 2 * scaleFactor
 
-/** A dark edge, without which a status can't be told from the colour of a marked time. */
+/** Adds a dark edge. Without it, a status would blend into the color of a marked time. */
 const outline = (line: LineElement): LineElement => ({
   ...line,
   strokeColor: Colors.backgroundColor,
@@ -77,14 +80,17 @@ const Lines = ({ lines, width, height }: LinesProps) =>
 interface NameProps {
   x: number
   y: number
-  /** Stands on its line instead of below it, so that no line of a change runs through it. */
+  /**
+   * Draws the name above its line instead of below it, so that no line of a status change crosses
+   * it.
+   */
   isTop: boolean
   text: string
   color: string
   fontSize: number
 }
 
-/** On a plate in the screen's colour, as the lines of the grid run below it. */
+/** Draws a name on a background in the screen's color, which hides the grid lines behind it. */
 function Name({ x, y, isTop, text, color, fontSize }: NameProps) {
   const height = fontSize * 0.72
   const distance = 1.5 * scaleFactor

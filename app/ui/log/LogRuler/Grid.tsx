@@ -4,16 +4,16 @@ import { G, Path, Svg, Text } from 'react-native-svg'
 import { drawPixelGrid } from './pixelPaths'
 
 export interface GridProps {
-  /** The names of the hour lines, separated by blanks. */
+  /** The names of the hour lines, separated by spaces. */
   hourNames: string
   width: number
   height: number
-  /** Around the grid, for the names of the hours. */
+  /** Space around the grid for the names of the hours. */
   margin: { top: number; side: number }
   fontSize: number
 }
 
-/** The empty grid with the hours above it. It stays as it is while the log changes. */
+/** Draws the empty grid with the hours above it. It isn't redrawn when the log changes. */
 export const Grid = memo(function Grid({ hourNames, width, height, margin, fontSize }: GridProps) {
   const names = hourNames.split(' ')
   const hours = names.length - 1
@@ -25,7 +25,7 @@ export const Grid = memo(function Grid({ hourNames, width, height, margin, fontS
     <Svg width={width + 2 * margin.side} height={height + margin.top + 1}>
       {names.map((name, index) => (
         <Text
-          // biome-ignore lint/suspicious/noArrayIndexKey: an hour name comes twice
+          // biome-ignore lint/suspicious/noArrayIndexKey: the same hour name occurs twice
           key={index}
           x={margin.side + (index * width) / hours}
           y={margin.top - 3}

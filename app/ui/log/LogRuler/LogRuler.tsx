@@ -37,37 +37,39 @@ export interface RulerDay
 
 export interface LogRulerProps {
   log: RulerDay
-  /** In place of the log's own. */
+  /** Replaces the log's own entries. */
   logEntries?: readonly LogEntry[]
   udBlockInfo?: readonly UnidentifiedBlock[]
   renderEventType?: (typeof LogRenderEventTypes)[keyof typeof LogRenderEventTypes]
-  /** The last status goes on until now. The ruler has no timer: draw it anew to move on. */
+  /** Extends the last status until now. The ruler has no timer, so the caller has to redraw it. */
   forToday?: boolean
-  /** In violation, driving that still goes on is red. */
+  /** If this is a violation, driving that is still in progress is red. */
   drivingStatus?: DrivingStatus
-  /** One colour for all statuses. */
+  /** Replaces the colors of all statuses. */
   colorOverride?: string
   showTotalHours?: boolean
   size?: keyof typeof allSizes
-  /** Whether a log longer than its day scrolls sideways. Without it the log runs out of the ruler. */
+  /**
+   * Lets a log that is longer than its day scroll sideways. Otherwise, it extends beyond the ruler.
+   */
   scrollable?: boolean
-  /** In place of the time at which the day starts. */
+  /** Shown instead of the day's start time. */
   headerText?: string
-  /** Marked on the day, all of the one type. */
+  /** Issues to mark on the day. All have the type `logIssueType`. */
   logIssues?: readonly LogIssue[]
   logIssueType?: (typeof LogIssueTypes)[keyof typeof LogIssueTypes]
-  /** The selected one of them. */
+  /** Index of the selected issue. */
   issueIndex?: number
-  /** A newly picked time, and the one that it replaces. */
+  /** A newly picked time. `initialSelectorTime` is the time that it replaces. */
   selectorTime?: Time | null
   initialSelectorTime?: Time | null
-  /** That of the main view if not given. */
+  /** The width of the main view if missing. */
   width?: number
 }
 
 const logger = getLogger('app.ui.components.LogRuler')
 
-/** One day's duty statuses as the 24-hour graph that the law demands. */
+/** Shows a day's duty statuses as the 24-hour graph that the law requires. */
 export function LogRuler(props: LogRulerProps) {
   const { log, scrollable = true, size = 'normal', showTotalHours = false } = props
   const mainView = useMainViewDimensions()
@@ -150,7 +152,7 @@ export function LogRuler(props: LogRulerProps) {
           {scrolls ? (
             <ScrollView
               horizontal
-              // The arrow keys scroll it.
+              // Lets the arrow keys scroll the ruler.
               tabIndex={0}
               style={[{ width: dayWidth + cell }, size === 'zoomed' && bothAxes]}
             >
@@ -180,12 +182,12 @@ export function LogRuler(props: LogRulerProps) {
 interface LabelsProps {
   texts: readonly string[]
   sizes: ReturnType<typeof createSizes>
-  /** Hides what is scrolled below it. */
+  /** Hides the graph where it scrolls behind the labels. */
   isOpaque: boolean
   style: StyleProp<ViewStyle>
 }
 
-/** The names of the rows or their times, each beside its row. */
+/** Shows the names of the rows or their total times, each next to its row. */
 const Labels = memo(function Labels({ texts, sizes, isOpaque, style }: LabelsProps) {
   const { top, height, fontSize } = sizes
   return (
@@ -194,7 +196,7 @@ const Labels = memo(function Labels({ texts, sizes, isOpaque, style }: LabelsPro
       style={[styles.layer, { top }, isOpaque && CommonStyles.darkBackground, style]}
     >
       {texts.map((text, row) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: each stands for its row
+        // biome-ignore lint/suspicious/noArrayIndexKey: each text belongs to its row
         <View key={row} style={[styles.label, { height: height / 4 }]}>
           <Text allowFontScaling={false} numberOfLines={1} style={[styles.text, { fontSize }]}>
             {text}
@@ -207,7 +209,7 @@ const Labels = memo(function Labels({ texts, sizes, isOpaque, style }: LabelsPro
 
 const snap = (length: number) => PixelRatio.roundToNearestPixel(length)
 
-/** A browser lets a finger scroll a turned view only when both its axes may scroll. */
+/** Browsers only let a finger scroll a rotated view if both axes can scroll. */
 const bothAxes = { overflowY: 'auto' } as ViewStyle
 
 const createSizes = (sizes: Record<'left' | 'right' | 'cell' | 'height' | 'fontSize', number>) => {
@@ -216,20 +218,20 @@ const createSizes = (sizes: Record<'left' | 'right' | 'cell' | 'height' | 'fontS
     /** Widths of the columns beside the grid. */
     left: snap(left * scaleFactor),
     right: snap(right * scaleFactor),
-    /** Width of an hour's name, whose middle is above its line. */
+    /** Width of an hour's name, which is centered above its line. */
     cell: 2 * snap((cell * scaleFactor) / 2),
     height: snap(height * scaleFactor),
     fontSize: fontSize * scaleFactor,
-    /** Height of the names above the grid. */
+    /** Height of the hour names above the grid. */
     top: snap((fontSize + 5) * scaleFactor),
   }
 }
 
 const allSizes = {
   normal: createSizes({ left: 20, right: 24, cell: 10, height: 60, fontSize: 8 }),
-  /** For a stranger who reads it at arm's length. */
+  /** For an officer, who reads it at arm's length. */
   legible: createSizes({ left: 25, right: 29, cell: 13, height: 80, fontSize: 10 }),
-  /** Along the long side of the screen. */
+  /** For a ruler along the long side of the screen. */
   zoomed: createSizes({ left: 30, right: 36, cell: 14, height: 90, fontSize: 11 }),
 }
 

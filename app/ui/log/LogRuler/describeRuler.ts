@@ -6,17 +6,17 @@ import { type LogIssue, type Time, toMilliseconds } from 'app/models/reports/log
 interface Picture {
   date: string
   timezone: string
-  /** The time in each row; a blank where there is none. */
+  /** The total time of each row. Blank if there is none. */
   totals: readonly string[]
   issues: readonly LogIssue[]
   selectedIssue?: LogIssue
-  /** Picked for an event. */
+  /** The time that the driver has picked for an event. */
   selectorTime?: Time | null
 }
 
 const rowNames = ['off duty', 'sleeper berth', 'driving', 'on duty', 'total']
 
-/** What a screen reader says of the graph. */
+/** Returns a description of the graph for screen readers. */
 export function describeRuler(picture: Picture) {
   const { date, timezone, totals, issues, selectedIssue, selectorTime } = picture
   const day = formatPattern(Temporal.PlainDate.from(date).toPlainDateTime(), 'dddd, MMMM D, YYYY')

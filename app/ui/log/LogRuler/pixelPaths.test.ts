@@ -7,16 +7,16 @@ afterEach(() => vi.restoreAllMocks())
 const solid = { strokeColor: 'green', strokeWidth: 2, dashPattern: [] }
 const dashed = { ...solid, strokeColor: 'blue', dashPattern: [2, 1.5] }
 
-/** The rectangles of a path as left, top, right and bottom. */
+/** Returns the rectangles of a path as left, top, right and bottom. */
 const read = (path: string) =>
   [...path.matchAll(/M(\S+) (\S+)h(\S+)v(\S+)h/g)].map(([, ...numbers]) => {
     const [x, y, width, height] = numbers.map(Number)
     return [x, y, x + width, y + height]
   })
 
-test.each([1, 1.5, 2, 3])('at %d pixels to the point every edge lies between two pixels', ratio => {
+test.each([1, 1.5, 2, 3])('at %d pixels per point, every edge lies on a pixel boundary', ratio => {
   vi.spyOn(PixelRatio, 'get').mockReturnValue(ratio)
-  // An hour takes 14.5.
+  // An hour is 14.5 points wide.
   const area = { width: 348, height: 60, scale: 1 }
   const lines = [
     { x1: 0, y1: 0.125, x2: 7 / 24, y2: 0.125, ...solid },
@@ -30,7 +30,7 @@ test.each([1, 1.5, 2, 3])('at %d pixels to the point every edge lies between two
   expect(edges.filter(edge => Math.abs(edge * ratio - Math.round(edge * ratio)) > 0.01)).toEqual([])
 })
 
-test('a change of status fills its corners, and the last status reaches the end of the day', () => {
+test('a status change fills its corners, and the last status reaches the end of the day', () => {
   const lines = [
     { x1: 0, y1: 0.125, x2: 0.5, y2: 0.125, ...solid },
     { x1: 0.5, y1: 0.125, x2: 0.5, y2: 0.625, ...solid },

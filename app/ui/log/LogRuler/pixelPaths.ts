@@ -1,7 +1,7 @@
 import { drawGrid, drawRectangle } from 'app/models/reports/logRuler'
 import { PixelRatio } from 'react-native'
 
-/** In unit coordinates, as the log's geometry gives them. */
+/** A line in unit coordinates, from 0 to 1 across the day and its rows. */
 interface UnitLine {
   x1: number
   y1: number
@@ -12,7 +12,7 @@ interface UnitLine {
   dashPattern: readonly number[]
 }
 
-/** What has one colour is drawn at once. */
+/** Lines of the same color are drawn as one path. */
 export interface ColoredPath {
   color: string
   d: string
@@ -21,13 +21,14 @@ export interface ColoredPath {
 interface Area {
   width: number
   height: number
-  /** Of strokes and dashes. */
+  /** Factor for strokes and dashes. */
   scale: number
 }
 
 /**
- * Horizontal and vertical lines as rectangles of whole device pixels: a stroke that lies between two
- * pixels is blurred. A vertical line reaches around the ends of the lines that it connects.
+ * Draws horizontal and vertical lines as rectangles of whole device pixels, because a stroke
+ * between two pixels is blurred. A vertical line extends around the ends of the lines that it
+ * connects.
  */
 export function drawLines(lines: readonly UnitLine[], area: Area): ColoredPath[] {
   const paths = new Map<string, string>()
@@ -44,7 +45,7 @@ function drawLine(
 ) {
   const stroke = measure(strokeWidth * scale)
   const edge = (center: number) => snap(center - (strokeWidth * scale) / 2)
-  // At the ends of the day there is no other line to reach to.
+  // At the start and end of the day, there is no line to connect to.
   const left = x1 > 0 ? edge(x1 * width) : 0
   const right = x2 < 1 ? edge(x2 * width) : snap(x2 * width)
   const [top, bottom] = [edge(Math.min(y1, y2) * height), edge(Math.max(y1, y2) * height)]
@@ -54,7 +55,7 @@ function drawLine(
       .map(([start, length]) => drawRectangle(start, top, length, stroke))
       .join('')
   }
-  // A mark over the whole height ends with the grid.
+  // A dashed line marks a time over the full height, so it ends with the grid.
   const end = dashes.length > 0 ? snap(height) : bottom + stroke
   return cut(Math.max(0, top), end, dashes)
     .map(([start, length]) => drawRectangle(left, start, stroke, length))
@@ -70,10 +71,13 @@ interface GridSize {
 export const drawPixelGrid = (size: GridSize) => drawGrid({ ...size, line: measure(0.67), snap })
 
 const snap = (position: number) => PixelRatio.roundToNearestPixel(position)
-/** At least one pixel. */
+/** Rounds a length to whole pixels, but to at least one. */
 const measure = (length: number) => snap(length) || 1 / PixelRatio.get()
 
-/** The dashes of a stretch, each with its length; without a pattern the whole. */
+/**
+ * Returns the dashes of a line, each with its start and length. Without a pattern, returns the
+ * whole line.
+ */
 function cut(start: number, end: number, [dash, gap]: readonly number[]) {
   if (!dash) return [[start, end - start]] as const
   const count = Math.ceil((end - start) / (dash + gap))

@@ -5,15 +5,15 @@ import { type StyleProp, StyleSheet, Text, type TextStyle, View } from 'react-na
 
 interface EventLineProps {
   icon: FontAwesomeName
-  /** Cut to one line. */
+  /** Cuts the text off after one line. */
   isShort?: boolean
   style?: StyleProp<TextStyle>
   children: ReactNode
-  /** At the right end. */
+  /** Shown at the right end. */
   end?: ReactNode
 }
 
-/** One thing that is told about an event, with its icon. */
+/** Shows one detail of an event with its icon. */
 export function EventLine({ icon, isShort = false, style, children, end }: EventLineProps) {
   return (
     <View style={styles.line}>

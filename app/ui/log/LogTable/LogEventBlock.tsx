@@ -10,9 +10,9 @@ import { EventLine } from './EventLine'
 import { getStatusLook, type StatusLook } from './statusLooks'
 
 export const LogEventBlockType = {
-  /** From a start to an end. */
+  /** A period with a start and an end. */
   EventPeriod: 'eventPeriod',
-  /** A change, and who recorded it. */
+  /** A single change, and who recorded it. */
   EventPoint: 'eventPoint',
   EventInsertion: 'eventInsertion',
   EventDeletion: 'eventDeletion',
@@ -36,18 +36,18 @@ export interface LogEventBlockProps {
   drivingViolation?: boolean
   annotation?: string | null
   showAnnotation?: boolean
-  /** Another line of notes. */
+  /** An additional line of notes. */
   remark?: string | null
-  /** The time goes on. */
+  /** Hides the end time, because the status is still in progress. */
   doNotShowEndTime?: boolean
-  /** Joins the dot to that of the row above or below. */
+  /** Connects the dot to the dot in the row above or below. */
   linkAbove?: boolean
   linkBelow?: boolean
 }
 
 const logger = getLogger('app.ui.components.LogTable')
 
-/** One duty status or event of a log, as a stretch of a vertical timeline. */
+/** Shows one duty status or event of a log as a section of a vertical timeline. */
 export const LogEventBlock = memo(function LogEventBlock(props: LogEventBlockProps) {
   const { eventBlockType = LogEventBlockType.EventPoint, startTime, endTime, timezone } = props
   const { annotation, showAnnotation = false, remark } = props
@@ -98,7 +98,7 @@ export const LogEventBlock = memo(function LogEventBlock(props: LogEventBlockPro
   )
 })
 
-/** All that a block shows, for a screen reader. */
+/** Returns everything that a block shows as a text for screen readers. */
 export function describeEventBlock(props: LogEventBlockProps) {
   const { startTime, endTime, timezone, dutyStatus, eventSource = EventSources.Driver } = props
   const { hours, minutes } = getDuration(startTime, endTime ?? startTime)

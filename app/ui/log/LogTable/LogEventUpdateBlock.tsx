@@ -19,7 +19,7 @@ export interface LogEventUpdateBlockProps {
   remark?: string | null
 }
 
-/** What an edit makes of an event: the old values beside the new ones. */
+/** Shows how an edit changes an event: the old values next to the new ones. */
 export function LogEventUpdateBlock({ timezone, remark, ...event }: LogEventUpdateBlockProps) {
   return (
     <View style={styles.block}>

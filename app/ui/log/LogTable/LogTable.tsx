@@ -13,20 +13,20 @@ import { isDutyStatusChange, listEntries, type RenderEventType } from './listEnt
 export interface LogTableProps {
   log: Pick<RulerDay, 'timezone' | 'logStartTime' | 'logEndTime'>
   logEntries: readonly DutyStatusEvent[]
-  /** Gets the entry and its place in the table. */
+  /** Receives the entry and its index in the table. */
   onPress?: (entry: DutyStatusEvent, index: number) => unknown
-  /** Without it a press shows and hides what was noted. */
+  /** If false, a press shows or hides the entry's notes. */
   editable?: boolean
-  /** In violation, driving on top is red. */
+  /** If this is a violation and the newest status is driving, it is red. */
   drivingStatus?: DrivingStatus
-  /** The newest status goes on until now. */
+  /** Extends the newest status until now. */
   forToday?: boolean
   renderEventType?: RenderEventType
 }
 
 const rowsInSight = 4
 
-/** A day's duty statuses one below the other, the newest first. */
+/** Lists a day's duty statuses, the newest first. */
 export function LogTable({
   log,
   logEntries,
@@ -43,7 +43,7 @@ export function LogTable({
     () => listEntries(logEntries, { logStartTime, logEndTime }, renderEventType),
     [logEntries, logStartTime, logEndTime, renderEventType],
   )
-  // The first screenful doesn't wait for the rest of a long day.
+  // Show the first screenful without waiting for the rest of a long day.
   const entries = useDeferredValue(listed, listed.slice(0, rowsInSight))
   const now = getNow()
   const end = forToday && isBefore(now, logEndTime) ? now : logEndTime

@@ -9,7 +9,10 @@ interface Span {
 
 export type RenderEventType = (typeof LogRenderEventTypes)[keyof typeof LogRenderEventTypes]
 
-/** What a day's table lists, newest first. The status in which the day began is the last entry. */
+/**
+ * Returns the entries for a day's table, newest first. The last one is the status in which the day
+ * started.
+ */
 export function listEntries(
   entries: readonly DutyStatusEvent[],
   { logStartTime, logEndTime }: Span,
@@ -28,6 +31,9 @@ export function listEntries(
   )
 }
 
-/** Use-type changes are drawn, but not listed: they belong to the change of status beside them. */
+/**
+ * Returns false for changes of the use type. They are drawn, but the driver can't edit them
+ * separately, because they belong to the status change next to them.
+ */
 export const isDutyStatusChange = ({ eventType }: Partial<DutyStatusEvent>) =>
   !eventType || eventType === DutyStatusEventTypes.DutyStatusChange

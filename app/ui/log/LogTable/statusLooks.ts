@@ -3,9 +3,9 @@ import { Colors } from 'app/ui/theme'
 
 export interface StatusLook {
   label: string
-  /** Of label and icons. */
+  /** Color of the label and the icons. */
   color: string
-  /** Of the three circles, the inner one first. */
+  /** Colors of the three circles, starting with the inner one. */
   dot: readonly [string, string, string]
 }
 
