@@ -35,7 +35,7 @@ const isOffered = (name: string) => findControls().map(getName).includes(name)
 test('a transfer that is refused can be tried again; the next one starts without a comment', async () => {
   const { server } = await startInspection()
   await press('CONFIRM')
-  // Phones add a blank to what they complete.
+  // Phone keyboards add a space after a word that they complete.
   await type('OUTPUT FILE COMMENT', 'us5555 ')
   const mend = refuse(server, 'send_report', BackendError.InternalError)
   await press('SEND')
@@ -74,7 +74,7 @@ test('while a transfer takes long, the officer looks at the phone', async () => 
 
   mend()
   await see('Transferred to FMCSA, transaction id "12345"')
-  // As after a visit to other screens.
+  // Opening the screen again does the same.
   await act(async () => void dispatch(addWizard('dotInspection')))
   await see('Transferred to FMCSA, transaction id "12345"')
 })

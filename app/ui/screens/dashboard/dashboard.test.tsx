@@ -100,12 +100,13 @@ test('the driver changes the duty status', async () => {
 
   await press('Duty status: OFF DUTY')
   expect(getChecked()).toEqual(['OFF DUTY'])
-  // What the ELD records meanwhile takes the place of the choice.
+  // A status that the ELD records in the meantime replaces the driver's choice.
   await press('SLEEPER BERTH')
   await act(() => dispatch(setCurrentDutyStatus(3, false)))
   expect(getChecked()).toEqual(['ON DUTY\nNOT DRIVING'])
 
-  // Without a choice the driver is on duty, at the place that the ELD reports.
+  // If the driver chooses nothing else, the new status is on duty, at the location that the ELD
+  // reports.
   const place = { latitude: 41.2, longitude: -95.9, locationDescription: '2mi N NE Omaha' }
   await act(async () => dispatch({ type: UPDATE_ELD_LOCATION, ...place }))
   expect(document.querySelector('input')!.value).toBe('2mi N NE Omaha')
@@ -113,7 +114,7 @@ test('the driver changes the duty status', async () => {
   await waitForControl('Duty status: ON DUTY NOT DRIVING')
   expect(getState().dailyLogs.today!.eldEvents.at(-1)).toMatchObject({ eventCode: 4, ...place })
 
-  // A yard move must be explained.
+  // A yard move requires notes.
   await press('Duty status')
   await press('ON DUTY YARD MOVE')
   await press('UPDATE')
@@ -190,7 +191,7 @@ test.each([false, true])(
     expect((await phone.dispatch(describeLostChanges())) !== '').toBe(isFull)
     if (isFull) return
 
-    // The driver has entered it again, and the other phone has replaced it once more.
+    // The driver enters the change again, and the other phone replaces it once more.
     await lose()
     await act(async () => phone.dispatch(setCurrentDutyStatus(2, true, null, 'Depot')))
     await see('OFF DUTY at 9:30 PM')

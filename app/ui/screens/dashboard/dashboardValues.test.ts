@@ -39,7 +39,7 @@ test.each([
   [37_200, 1200, '10:20:00', '00:20:00'],
   [49 * HOUR - 1, 5, '48:59:59', '00:00:05'],
   [49 * HOUR, 49 * HOUR, '2 DAYS', ''],
-  // The current status can't have lasted longer than all of the rest.
+  // The current status can't have lasted longer than the whole time off duty.
   [60, 90, '00:01:00', '00:01:00'],
   [-1, 60, '--:--:--', ''],
 ])('off duty for %d s, as now for %d s: %s, %s', (total, current, totalText, currentText) => {
@@ -112,7 +112,7 @@ test.each([
 
 test.each([
   [3 * HOUR, '7 hours'],
-  // Rounded down, the time shown would not be enough.
+  // If the time were rounded down, the rest would be too short.
   [3 * HOUR - 20, '7 hours and 1 minute'],
 ])('after a rest of %d s, a split break needs %s', (pendingRestLength, length) => {
   const hos = createHOS({

@@ -111,7 +111,7 @@ test('a driver types in the truck of one module, then changes to another', async
   await press('PT30 2')
   await press('CONNECT')
   await waitFor(() => getState().device.connectedTo?.uid === 'PT30 2')
-  // The press ends in its control, which needs the document until then.
+  // Wait until the press is handled, because its button needs the document until then.
   await waitFor(() => !getState().busy.isBusy)
 })
 

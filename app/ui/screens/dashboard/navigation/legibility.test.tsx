@@ -43,7 +43,7 @@ test.each([
 ] as const)(
   'hours with a %s stand out, and can be read at a distance',
   async (level, left, text, color) => {
-    // A phone would work out its driver's own hours meanwhile.
+    // Don't start a whole phone, because it would replace these hours with the driver's own.
     const store = createAppStore({} as Services)
     const now = Temporal.Now.instant()
     const hos = new HOS({
@@ -65,14 +65,17 @@ test.each([
   },
 )
 
-/** The elements with a text, without the icons. */
+/** Returns the elements that contain text, except for icons. */
 const listTexts = () =>
   [...document.querySelectorAll<HTMLElement>('[dir=auto]')].filter(
     ({ textContent }) => textContent && /^[\w\s:+-]+$/.test(textContent),
   )
 const findText = (text: string) => listTexts().find(({ textContent }) => textContent === text)!
 
-/** What is seen there over a map of this color: the ground, or the letters on it. */
+/**
+ * Returns the color of an element on top of a map of the given color: the background's, or the
+ * letters'.
+ */
 function paint(element: HTMLElement, map: Color, isLetter = false): Color {
   const chain: HTMLElement[] = []
   for (let next: HTMLElement | null = element; next; next = next.parentElement) chain.unshift(next)

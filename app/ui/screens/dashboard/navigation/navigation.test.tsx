@@ -289,7 +289,7 @@ test.each([
 })
 
 test('a notice that was dismissed comes again with the next break', async () => {
-  // A phone would work out its driver's own hours meanwhile.
+  // Don't start a whole phone, because it would replace these hours with the driver's own.
   const store = createAppStore({} as Services)
   const { dispatch, getState } = store
   const hide = await drawHideable(store, <BreakNotice />)

@@ -1,4 +1,5 @@
-// A stand-in until the navigation and its maps come from a vendor, whose agreement then stands here.
+// A placeholder until a vendor provides the navigation and its maps. Then this is the vendor's
+// agreement.
 export const navigationEulaText = `END USER LICENSE AGREEMENT FOR NAVIGATION
 
 This text stands in for the agreement of a navigation vendor.

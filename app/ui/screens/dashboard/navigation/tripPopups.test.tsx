@@ -29,7 +29,7 @@ import { TripRouteNotice } from './TripRouteNotice'
 
 let cover = (_isCovered: boolean) => {}
 
-/** Other screens can lie over it. */
+/** Renders a route. `cover` puts another screen on top of it. */
 function Route({ children }: { children: ReactNode }) {
   const [isCovered, setCovered] = useState(false)
   cover = setCovered
@@ -71,7 +71,7 @@ async function drawDashboard(values?: Parameters<typeof openTrip>[0]) {
     ...trip,
     ...exits,
     redraw,
-    /** What the task bar and the popup say. */
+    /** Waits until the task bar and the popup show these texts. */
     expectToRead: (bar: string, popup: string) =>
       vi.waitFor(async () => {
         await act(async () => {})
