@@ -37,7 +37,7 @@ beforeEach(async () => {
 
 const getDriver = () => phone.getState().user!
 const getNames = () => findControls().map(getName)
-/** The whole name of the control, as soon as the driver can reach it. */
+/** Waits until the driver can reach the control, and returns its full name. */
 const read = (start: string) =>
   waitFor(() => getNames().find(name => name.startsWith(start)), start)
 
