@@ -23,7 +23,7 @@ import { LogHistoryNavigator } from '../Navigator'
 
 type Requests = Readonly<Record<string, object>>
 
-/** Yesterday's log, and what the office wants changed in it. */
+/** Opens yesterday's log, for which the office has requested changes. */
 async function openLog(createRequests: (log: DailyLog) => Requests) {
   const phone = await startPhoneWithOffice()
   const { dispatch, driver, getState, office } = phone
@@ -44,7 +44,7 @@ const makeOffDuty = (log: DailyLog) => ({
   eld_event: { sequence_no: findUnloading(log).sequenceNo, event_code: 1 },
 })
 
-/** Unidentified driving between two times, in minutes after the day's begin. */
+/** Returns a request to take on unidentified driving, in minutes since the start of the day. */
 function offerDriving(log: DailyLog, start: number, end: number) {
   const { eld_events, vehicles } = log.toBackend() as unknown as UploadedLog
   const driving = eld_events!.find(event => event.event_type === 1 && event.event_code === 3)
@@ -56,7 +56,7 @@ function offerDriving(log: DailyLog, start: number, end: number) {
   return { ASSIGN_UNIDENTIFIED_ELD_EVENTS: payload }
 }
 
-/** The hours off duty and at the wheel of the days that are shown. */
+/** Returns the hours off duty and driving of each day that is shown. */
 const getHours = () =>
   findShown('[role=img][aria-label^=Graph]')
     .map(graph => /off duty (\S+),.*driving (\S+),/.exec(graph.getAttribute('aria-label')!))
