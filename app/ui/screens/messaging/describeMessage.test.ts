@@ -15,7 +15,7 @@ test.each([
   ['2024-05-01T12:00:00', '2024-05-02T11:59:00', '23 hours ago'],
   ['2024-05-01T12:00:00', '2024-05-02T12:00:00', '1 day ago'],
   ['2024-05-01T12:00:00', '2024-05-03T12:00:00', '2 days ago'],
-  // The clocks go forward, so that the day has 23 hours, and back.
+  // When the clocks go forward, a day has 23 hours. When they go back, it has 25.
   ['2024-03-09T12:00:00', '2024-03-10T12:00:00', '1 day ago'],
   ['2024-11-02T12:00:00', '2024-11-03T11:30:00', '24 hours ago'],
 ])('a message of %s reads at %s "%s"', (sent, now, text) => {
@@ -26,7 +26,7 @@ const driver = { identity: 'me', firstName: 'Dana', lastName: 'Whitlock' }
 const ruth = { identity: 'ruth', firstName: 'Ruth', lastName: 'Calloway' }
 const people = [driver, ruth, { identity: 'al' }, { identity: 'bo' }]
 
-/** What the second of two messages is shown with, when the others have read up to these. */
+/** Describes the second of two messages. The other members have read up to the given indexes. */
 function describe(message: object, previous: object, ...readIndexes: (number | null)[]) {
   const members = people.map(
     (person, position) =>
@@ -78,7 +78,7 @@ test('a message written here keeps its row when the service has it', () => {
   const waiting = new ChatMessage({ createdAt, appInstallId: 'i1', attributes })
   const arrived = waiting.clone({ twilioSid: 's1' })
   expect(getMessageKey(arrived)).toBe(getMessageKey(waiting))
-  // Sent twice after a lost answer, or copied by somebody.
+  // The message was sent twice after a lost response, or someone has copied it.
   const copies = ['s2', 's3'].map(twilioSid => arrived.clone({ createdAt: null, twilioSid }))
   expect(new Set([arrived, ...copies].map(getMessageKey)).size).toBe(3)
 })

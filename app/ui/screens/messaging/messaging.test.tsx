@@ -20,7 +20,7 @@ vi.mock(import('./ChatBubble'), async importOriginal => {
   }
 })
 
-/** The list of chats, for a driver whose dispatcher has just written. */
+/** Opens the list of chats, for a driver whose dispatcher has just written. */
 async function open() {
   const phone = await startPhoneWithOffice()
   await phone.office.setDispatcher({ is_quiet: true })
@@ -31,7 +31,7 @@ async function open() {
   return phone
 }
 
-/** What the office knows of its channel with the driver. */
+/** Returns the office's data about its channel with the driver. */
 async function askOffice({ office, getState }: Awaited<ReturnType<typeof open>>) {
   const [{ members, messages }] = await office.getChannels()
   const driver = members.find(({ identity }) => identity === getState().user?.remoteId)!
