@@ -122,7 +122,7 @@ async function setPassword(pincode: string, password: string) {
   await press('SUBMIT')
 }
 
-/** The address is still there from the screens before. */
+/** Logs in with the given password. The email address is still there from the previous screens. */
 async function logInAgain(password: string) {
   await waitFor(() => getRoute() === 'Login')
   await type('Password', password)
@@ -145,7 +145,7 @@ test('a driver who has forgotten the password gets a pin code, and sets a new on
 
   await setPassword('000000', 'sesame-2')
   await see('go back and try again with a new pincode.')
-  // The password is still there.
+  // The password is still in the form.
   await press('BACK')
   await type('Pin', '246810')
   await press('SUBMIT')
@@ -193,7 +193,7 @@ test('a typed password gets into no log line, no breadcrumb and no file', async 
   await see('SET NEW\nPASSWORD')
   await type('Password', secrets[2])
   await type('Confirm Password', secrets[2])
-  // What the log of actions would hold.
+  // The log of actions would contain this.
   lines.push(redact(JSON.stringify(getState())))
   await press('SUBMIT')
   await waitFor(() => getRoute() === 'Login')
@@ -228,7 +228,7 @@ test('on a bad line nothing is lost, and the driver hears of it', async () => {
   await press('REQUEST')
   await see('APPROVAL\nPENDING')
 
-  // The answer of another carrier comes while the driver gives up this one.
+  // The carrier accepts the request while the driver is canceling it.
   await backend.DEBUGCarrierReplyToDriver('102', newDriver.email, 'ACCEPTED')
   await press('CANCEL')
   await press('YES')
@@ -259,7 +259,7 @@ test('a request to join is known by what the back-end has, not by its answers', 
   await press('YES')
   await waitFor(() => getRoute() === 'UnauthorizedEmail')
 
-  // One that nobody heard of is in the way, and can be canceled.
+  // A request that the phone doesn't know about blocks the new one, but the driver can cancel it.
   await backend.requestJoinCarrier(getState().user!.accessToken!, '101')
   await press('FIND YOUR CARRIER')
   await press('Bluegrass')
