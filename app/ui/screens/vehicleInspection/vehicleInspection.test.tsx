@@ -28,7 +28,7 @@ import {
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { VehicleInspectionNavigator } from './Navigator'
 
-/** The driver has connected a truck and saved a signature. */
+/** Opens the inspections of a driver who has connected a truck and saved a signature. */
 async function startInspections() {
   const phone = await startPhoneWithOffice()
   const { dispatch, getState, server } = phone
@@ -45,7 +45,7 @@ async function startInspections() {
   dispatch(setUser(getState().user!.clone({ signatureData: picture })))
   await drawScreen(phone, <VehicleInspectionNavigator />)
 
-  /** Presses the button, and waits for the screen to which it leads. */
+  /** Presses the button, and waits for the screen that it opens. */
   const go = async (button: string, route: string) => {
     await press(button)
     await waitFor(
@@ -66,7 +66,7 @@ async function startInspections() {
 }
 
 const isOffered = (name: string) => findControls().some(control => getName(control) === name)
-/** The report of the list whose row says so. */
+/** Waits for the report whose row contains the text, and returns the row's full name. */
 const findRow = (text: string) =>
   waitFor(
     () =>
@@ -133,7 +133,7 @@ test('defects are reported, repaired and accepted on one phone', async () => {
   await press('Add trailer')
   await see('Trailer number already exists.')
 
-  // A cold thumb hits the wrong row.
+  // The driver hits the wrong row by accident.
   await press('REMOVE TRAILER t-1')
   await press('UNDO')
   await go('CONTINUE', 'SignDVIR')
@@ -273,7 +273,7 @@ test('of a time that came twice the driver says which one was meant', async () =
   onTestFinished(() => void vi.useRealTimers())
   const { getState, go } = await startInspections()
   await go('NEW', 'CreateDVIR')
-  // The phone's clock is put right.
+  // The phone's clock was ahead and is corrected.
   vi.setSystemTime(Date.parse('2024-11-03T11:00Z'))
   await press('CONTINUE')
   await see('past the current time')
@@ -318,7 +318,7 @@ test('what a trip has settled about its inspection stays, and the trip hears of 
   await press('FINISH')
   await press('BACK')
   await makeRoom(db)
-  // The driver looks once more, and has no network.
+  // The driver goes back to check the defects again, and is offline.
   const reconnect = lose(server, 'dvir')
   await waitFor(() => isOffered('FINISH'))
   await go('BACK', 'CheckDefects')
