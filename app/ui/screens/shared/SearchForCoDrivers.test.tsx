@@ -34,7 +34,7 @@ test('another driver of the carrier is found by name and picked', async () => {
   await search(' oye ')
   await press('Marcus Oyelaran')
   expect(hasControl('CONFIRM')).toBe(true)
-  // A search that ends late puts somebody else in the first place.
+  // A search that finishes late puts another driver first.
   const [marcus] = getFlow().foundDrivers
   await act(async () => dispatch(setFoundDrivers([priya, marcus])))
   await press('CONFIRM')

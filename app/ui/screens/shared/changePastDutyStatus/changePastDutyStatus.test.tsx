@@ -21,7 +21,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 
 afterEach(() => void vi.useRealTimers())
 
-/** Yesterday's log of the demo driver, who drove until 12:40 and unloaded until 13:30. */
+/** Opens yesterday's log of the demo driver, who drove until 12:40 and unloaded until 13:30. */
 async function openYesterday() {
   const phone = await startPhoneWithDriver()
   const { dispatch, getState } = phone
@@ -29,7 +29,7 @@ async function openYesterday() {
   await drawScreen(phone, <LogHistoryNavigator />)
   await act(async () => dispatch(push('ReviewLog', { logDate, editable: true })))
   const getEvents = () => getState().dailyLogs.byDate[logDate].activeEldEvents
-  /** From noon on. */
+  /** Describes the events from noon on. */
   const show = () => {
     const { timezone } = getState().dailyLogs.byDate[logDate]
     return getEvents()
@@ -80,7 +80,7 @@ test('a forgotten break goes into the log, and an event moves over others only w
   await press('OFF DUTY, 10 hr')
   await pickTime('12', '45')
   await press('SLEEPER')
-  // Another status doesn't make the driver's agreement needless.
+  // Choosing another status must not skip the confirmation.
   await press('ON DUTY')
   await type('NOTES', 'Tarps')
   await press('UPDATE')

@@ -14,7 +14,7 @@ import { drawScreen, findControls, getName, press, see, type } from 'simulation/
 import { expect, test } from 'vitest'
 import { findDrivingSpan } from './drivingSpan'
 
-/** Opens yesterday's first drive; Marcus was along. */
+/** Opens yesterday's first drive, with Marcus as the co-driver. */
 async function openDriving() {
   const phone = await startPhoneWithDriver()
   const { backend, dispatch, getState } = phone
@@ -120,7 +120,7 @@ test.each([
 ])('driving goes on until the next duty status, at %s', (end, dayCount) => {
   const changes = readChanges('2024-01-16 21:00 driving', `${end} off`)
   const all = makeLogs(changes, localTime('2024-01-18 12:00').epochMilliseconds)
-  // Nobody has made a log for the day between.
+  // There is no log for the day in between.
   const logs = all.filter(log => log.date !== '2024-01-17')
   const byDate = Object.fromEntries(logs.map(log => [log.date, log]))
   const dailyLogs = { all: logs, byDate, today: logs.at(-1)! } as never

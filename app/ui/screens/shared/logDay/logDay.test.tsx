@@ -19,7 +19,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 
 const changes = readChanges('2024-01-16 06:00 on, 07:00 driving, 09:00 off, 10:00 driving')
 
-/** Logs up to a time of the day above or the next one; all driving was recorded by an ELD. */
+/** Returns the logs up to a time on the day above or the next one. An ELD recorded all driving. */
 const logsUntil = (time: string, edit = (log: DailyLog) => log) =>
   makeLogs(changes, localTime(time).epochMilliseconds).map(log => edit(log.clone({ userId: 1 })))
 
@@ -84,7 +84,7 @@ test('after midnight an insertion is meant for the new day', async () => {
   await press('INSERT DUTY STATUS')
   const logs = [...store.getState().dailyLogs.all, logsUntil('2024-01-17 00:01')[1]]
   await act(async () => store.dispatch({ type: SET_LOGS, logs }))
-  // What was begun before midnight ends on its day.
+  // An edit that started before midnight stays on its day.
   expect(getLogDate()).toBe('2024-01-16')
   await act(async () => store.dispatch(push('DailyLog')))
   await press('INSERT DUTY STATUS')

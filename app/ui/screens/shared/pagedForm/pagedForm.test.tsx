@@ -33,7 +33,7 @@ const text = (name: string) => ({ name, type: 'text', required: true })
 
 type Phone = Awaited<ReturnType<typeof startPhoneWithDriver>>
 
-/** Draws the form that is open. Gives the answers once they are submitted. */
+/** Shows the open form. Returns a function that submits it and returns the answers. */
 async function draw(phone: Phone, props: Partial<Parameters<typeof PagedForm>[0]> = {}) {
   const onSubmit = vi.fn()
   await drawScreen(phone, <PagedForm onCancel={vi.fn()} onSubmit={onSubmit} {...props} />)
@@ -166,7 +166,7 @@ test('a stored document shows its answers, and asks for nothing', async () => {
   await phone.dispatch(setupDocumentForReview(new Document({ responses }), phone.scheme))
   await draw(phone, { forReview: true })
   await see('REVIEW Bill of Lading')
-  // Today it would have to say whether something is damaged.
+  // A new document would have to say whether something is damaged.
   await press('CONTINUE')
   await see('STEP 2 OF 2')
   const field = document.querySelector('input')!
@@ -220,14 +220,14 @@ test.each(testForms.filter(form => !form.autosubmit))('$name asks for all it nee
       await see(missing)
       if (isLast) await press('OK')
     }
-    // A prompt takes its time to go.
+    // Prompts take a moment to close.
     await waitFor(() => findControls().some(found => /SUBMIT|CONTINUE/.test(getName(found))))
     for (const control of findControls('input:not([type=checkbox]), textarea')) {
       const name = getName(control)
       typed[name] = name.startsWith('Fuel') ? '8' : name === 'Comment' ? '4242' : '42'
       await type(name, typed[name])
     }
-    // Of those that answer one question, the last counts.
+    // If several checkboxes answer the same question, the last one counts.
     for (const box of findControls('[role=checkbox]')) await act(async () => box.click())
     for (const name of findControls().map(getName)) {
       if (!/, Select /.test(name)) continue
