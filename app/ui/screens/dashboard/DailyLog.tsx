@@ -25,10 +25,7 @@ interface DailyLogProps extends RouteParams<DashboardRoutes, 'DailyLog'>, LogDay
   onDutyStatus: () => unknown
 }
 
-/**
- * Shows today's log. If opened from the map, it also has what only the standard dashboard shows
- * otherwise.
- */
+/** Shows today's log. If opened from the map, it also has what the standard dashboard shows. */
 export function DailyLog({
   tripWorkflowStyle = false,
   showRoutingButton = false,

@@ -32,9 +32,7 @@ interface DashboardProps {
   onTrip: () => unknown
 }
 
-/**
- * Shows the standard dashboard: the hours left, the duty status, and buttons for related screens.
- */
+/** Shows the standard dashboard: the hours left, the duty status, and buttons for other screens. */
 export function Dashboard({
   onShowMenu,
   onLog,
@@ -51,8 +49,7 @@ export function Dashboard({
   const hasTrips = useAppSelector(state => state.carrier?.isTripWorkflowEnabled ?? false)
 
   const [chosenDial, setChosenDial] = useState<DialType | null>(null)
-  // The hours change every few seconds. Select only the type, so that the whole screen doesn't
-  // re-render.
+  // The hours change every few seconds. Selecting only the type spares the screen a re-render.
   const dialType = useAppSelector(state => findDial(state.violations.hos, chosenDial).type)
 
   // The driver may look at another limit even while driving.

@@ -26,9 +26,7 @@ export const offDutyStatuses: readonly DutyStatus[] = [
   DutyStatus.PersonalConveyance,
 ]
 
-/**
- * Shows the duty status, which the driver can press to change, and how long the driver has rested.
- */
+/** Shows the duty status, which a press changes, and how long the driver has rested. */
 export function DutyStatusPanel({ dialType, onPress }: DutyStatusPanelProps) {
   const hasHours = useAppSelector(state => state.violations.hos !== null)
   const mayCountBreak = useAppSelector(

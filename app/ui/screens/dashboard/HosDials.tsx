@@ -22,9 +22,7 @@ interface HosDialsProps {
   onSelect: (type: DialType) => void
 }
 
-/**
- * Shows the time left of one limit in a large dial, and a small dial for each limit to choose from.
- */
+/** Shows the time left of one limit in a large dial, and small dials for choosing the limit. */
 export function HosDials({ selected, onSelect }: HosDialsProps) {
   const dimensions = useMainViewDimensions()
   const dials = useAppSelector(state => getDials(state.violations.hos))

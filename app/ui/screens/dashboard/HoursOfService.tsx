@@ -14,7 +14,7 @@ import { formatHours } from './DutyCycleInfo'
 import { getDutyStatus } from './DutyStatusPanel'
 import { DialType, getBreakMark, getBreakNotice, getDials, type HosDial } from './dialValues'
 
-/** Shows the duty status, which the driver can press to change, and all limits in one row. */
+/** Shows the duty status, which a press changes, and all limits in one row. */
 export function HoursOfService({ onDutyStatus }: { onDutyStatus: () => unknown }) {
   const hos = useAppSelector(state => state.violations.hos)
   const dutyStatus = useAppSelector(getDutyStatus)
@@ -62,10 +62,7 @@ interface SmallLimitProps {
   breakMark: ReturnType<typeof getBreakMark>
 }
 
-/**
- * Shows a limit in a dial so small that four fit next to each other. The ring only has room for the
- * time.
- */
+/** Shows a limit in a dial so small that four fit in a row. Its ring only has room for the time. */
 function SmallLimit({ dial, breakMark }: SmallLimitProps) {
   const window = useDimensions()
   const side = Math.min(window.width, window.height, 420 * scaleFactor)

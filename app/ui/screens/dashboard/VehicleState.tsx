@@ -15,10 +15,7 @@ export const motionColors: Record<VehicleMotionStatus, string> = {
   syncing: engineOff,
 }
 
-/**
- * Shows what the truck is doing, and whether its ELD reports a malfunction or a data diagnostic
- * event.
- */
+/** Shows what the truck is doing, and whether its ELD has a malfunction or a diagnostic event. */
 export function VehicleState() {
   const status = useAppSelector(({ vehicle, device }) =>
     VehicleMotionStatus._fromState(vehicle, device),

@@ -105,8 +105,7 @@ test('the driver changes the duty status', async () => {
   await act(() => dispatch(setCurrentDutyStatus(3, false)))
   expect(getChecked()).toEqual(['ON DUTY\nNOT DRIVING'])
 
-  // If the driver chooses nothing else, the new status is on duty, at the location that the ELD
-  // reports.
+  // If the driver chooses nothing else, the new status is on duty, at the ELD's location.
   const place = { latitude: 41.2, longitude: -95.9, locationDescription: '2mi N NE Omaha' }
   await act(async () => dispatch({ type: UPDATE_ELD_LOCATION, ...place }))
   expect(document.querySelector('input')!.value).toBe('2mi N NE Omaha')

@@ -55,8 +55,7 @@ function fitBeside(width: number, height: number) {
 }
 
 /**
- * Estimates the height of an alert. The longest texts need four lines on a small phone and two on a
- * tablet.
+ * Estimates an alert's height. The longest texts take four lines on a phone and two on a tablet.
  */
 function getAlertHeight(width: number) {
   const lines = Math.ceil(900 / (width / scaleFactor - 80))

@@ -71,10 +71,7 @@ const unknownDials: readonly HosDial[] = [
   remaining: null,
 }))
 
-/**
- * Returns the dials in display order. The first one is shown large until the driver chooses
- * another.
- */
+/** Returns the dials in order. The first one is shown large until the driver chooses another. */
 export const getDials = (hos: HOS | null) => (hos ? describeDials(hos) : unknownDials)
 
 /** Returns the dial to show large. */

@@ -7,10 +7,7 @@ type Counted = 'consecutiveOffDutyTime' | 'consecutiveNonDrivingTime'
 const UNKNOWN = '--:--:--'
 const MAX_HOURS = 48
 
-/**
- * Returns how long the driver has been off duty, or hasn't driven, regardless of status changes in
- * that time.
- */
+/** Returns how long the driver has been off duty, or hasn't driven, across all status changes. */
 export function getConsecutiveText(hos: HOS, counted: Counted, now: number) {
   const seconds = countConsecutive(hos, counted, now)
   if (seconds === null) return UNKNOWN

@@ -42,9 +42,7 @@ interface AddVehicleInfoProps {
   onSubmit: (values: VehicleValues) => unknown
 }
 
-/**
- * Asks the driver which truck the module is in. The driver picks it from the fleet or types it in.
- */
+/** Asks which truck the module is in. The driver picks it from the fleet or types it in. */
 export function AddVehicleInfo({
   formName = 'vehicleInformation',
   vin = '',

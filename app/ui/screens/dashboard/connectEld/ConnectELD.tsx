@@ -58,8 +58,7 @@ export function ConnectELD({ onBack, onTroubleshoot, onVehicle }: ConnectELDProp
 
   const press = (device: Device) => {
     const isInUse = device.uid === current?.uid
-    // Don't wait for the result. The driver can press a module that is still connecting to
-    // disconnect it.
+    // Don't wait. The driver can press a module that is still connecting to disconnect it.
     void attempt(() => (isInUse ? visit.leave(device) : visit.pick(device)))
   }
 

@@ -31,10 +31,7 @@ export const firstVisit: Visit = {
   loading: null,
 }
 
-/**
- * Returns true if the vehicle has a power unit number and is stored. Until then, nothing is
- * recorded for it.
- */
+/** Returns true if the vehicle has a number and is stored. Nothing is recorded for others. */
 export const isKnown = (vehicle: Vehicle | null) =>
   !!vehicle?.cmvPowerUnitNumber && vehicle.id !== null
 
@@ -45,10 +42,7 @@ export const isKnown = (vehicle: Vehicle | null) =>
 export const beginVisit = ({ module, vehicle }: Connection): Visit =>
   module && !isKnown(vehicle) ? { ...firstVisit, picked: module, asksForVehicle: true } : firstVisit
 
-/**
- * Returns true if the picked module reports a VIN, but the vehicle with that VIN hasn't been loaded
- * yet.
- */
+/** Returns true if the picked module reports a VIN whose vehicle hasn't been loaded yet. */
 export const lacksItsVehicle = ({ module, vehicle }: Connection, { picked, loading }: Visit) =>
   hearsEngine(module, picked) && !!module?.vin && !vehicle && loading !== 'complete'
 

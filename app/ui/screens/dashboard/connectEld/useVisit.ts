@@ -26,9 +26,7 @@ import { beginVisit, type Connection, findNextSteps, firstVisit, type Visit } fr
 
 const logger = getLogger('app.ui.screens.dashboard.ConnectELD')
 
-/**
- * Holds the state of the flow for connecting a module, and returns it with the driver's actions.
- */
+/** Holds the state of the flow for connecting a module, and provides the driver's actions. */
 export function useVisit() {
   const dispatch = useAppDispatch()
   const module = useAppSelector(state => state.device.connectedTo)
@@ -40,8 +38,7 @@ export function useVisit() {
 
   useLayoutEffect(() => {
     dispatch(startManagementMode())
-    // Do this no matter how the screen closes. Otherwise, the phone would never reconnect saved
-    // modules again.
+    // Do this however the screen closes. Otherwise, the phone would never reconnect saved modules.
     return () => {
       dispatch(finishManagementMode()).catch(error =>
         logger.warn(`cannot keep the module, error=${describeError(error)}`),
@@ -68,8 +65,7 @@ export function useVisit() {
       )
   }, [dispatch, module, vehicle, visit])
 
-  // After losing the connection, the phone reconnects automatically until the driver does something
-  // here.
+  // After losing the connection, the phone reconnects until the driver does something here.
   const takeOver = () => dispatch(startManagementMode())
 
   const leave = async (device: Device) => {
@@ -104,8 +100,7 @@ export function useVisit() {
       if (visit.picked) await dispatch(removeAutoConnectDevice(visit.picked))
     },
     submitVehicle: async ({ vinInput, cmvPowerUnitNumber }: VehicleValues) => {
-      // After a failure, the driver may change the number, but a loaded vehicle would keep its old
-      // one.
+      // After a failure, the driver may change the number. A loaded vehicle would keep its old one.
       dispatch(setVehicle(null))
       const vin = vinInput ? markAsTyped(vinInput) : module!.vin
       logger.debug(`loading vin: ${vin}`)

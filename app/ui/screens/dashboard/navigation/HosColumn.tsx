@@ -35,10 +35,7 @@ const maxDials = 4
 /** The part of `columnHeight` that the messaging button takes up. */
 export const messagingRoom = buttonSize + gap
 
-/**
- * Returns the height of the column with the messaging button, but only the dials that this driver
- * has.
- */
+/** Returns the height with the messaging button, but only the dials that this driver has. */
 export function useColumnHeight() {
   const dials = useAppSelector(state => getDials(state.violations.hos).length)
   return columnHeight - (maxDials - dials) * dialRoom
@@ -52,10 +49,7 @@ interface HosColumnProps {
   onMessaging: () => unknown
 }
 
-/**
- * Shows the hours left next to the map, with buttons for the log, the menu, the ELD and the
- * messages.
- */
+/** Shows the hours left next to the map, with buttons for the menu, the ELD and the messages. */
 export function HosColumn({
   hasMessaging,
   onShowMenu,

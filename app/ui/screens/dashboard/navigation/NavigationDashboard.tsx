@@ -35,10 +35,7 @@ interface NavigationDashboardProps extends Omit<TripPopupProps, 'mapShown'> {
   onRoutingParams: () => unknown
 }
 
-/**
- * Shows the dashboard for carriers with navigation or trips: the map, with the hours left on top of
- * it.
- */
+/** Shows the dashboard for carriers with navigation or trips: the map, and the hours left on it. */
 export function NavigationDashboard({
   canShowMessagingButton,
   onShowMenu,
@@ -64,8 +61,7 @@ export function NavigationDashboard({
     ({ mapping }) => mapping.selectedRoute !== null && !mapping.isNavigating,
   )
   const destination = useAppSelector(state => state.mapping.selectedDestination)
-  // Rotating the phone or opening another screen may have closed this one, so restore the search
-  // text.
+  // Rotating the phone or opening another screen may have closed this one and cleared its text.
   const [searchText, setSearchText] = useState(destination ? nameDestination(destination) : '')
   const [coveredBelow, setCoveredBelow] = useState(0)
   const [isDownloadOffered, offerDownload] = useState(true)
@@ -84,8 +80,7 @@ export function NavigationDashboard({
         )}
         {!isItinerary && (
           <>
-            {/* On a small phone, notifications can leave too little room for the column, so let
-                it scroll. */}
+            {/* On a small phone, notifications can leave too little room for the column. */}
             <ScrollView
               style={styles.column}
               contentContainerStyle={styles.columnContent}

@@ -10,10 +10,7 @@ interface RoutePreviewProps {
   onItinerary: (destinationName: string) => unknown
 }
 
-/**
- * Lets the driver choose one of the routes on the map, and warns about limits that they don't
- * account for.
- */
+/** Lets the driver choose a route from the map, and warns about limits that it doesn't consider. */
 export function RoutePreview({ onItinerary }: RoutePreviewProps) {
   const sdk = useNavigationSdk()
   const ways = useAppSelector(state => state.mapping.alternateRoutes)

@@ -30,10 +30,7 @@ interface TaskBarProps {
   onCancel: () => void
 }
 
-/**
- * Shows a bar below the map: what the truck is doing, the next step of the navigation, and the
- * arrival.
- */
+/** Shows what the truck is doing, the next navigation step, and the arrival, below the map. */
 export function TaskBar(props: TaskBarProps) {
   const isNavigating = useAppSelector(state => state.mapping.isNavigating)
   const hasTrips = useAppSelector(state => state.carrier?.isTripWorkflowEnabled ?? false)
@@ -41,8 +38,7 @@ export function TaskBar(props: TaskBarProps) {
   return (
     <View style={styles.bar}>
       {hasTrips && (
-        // This button lies behind everything else, so the other buttons still receive their
-        // touches.
+        // This button is behind everything else, so that other buttons still receive their touches.
         <TouchableOpacity
           aria-label="Trip workflow"
           disabled={isDisabled}
@@ -107,10 +103,7 @@ function getNextStep({ carrier, mapping }: State) {
   return selectedAlternateRoute && !mapping.isCalculating ? 'start' : null
 }
 
-/**
- * Shows the buttons for the next step. If there is none, shows the status of the trip or the
- * navigation.
- */
+/** Shows the buttons for the next step, or else the status of the trip or the navigation. */
 function Steps({ inMotion, onDownload, onRoutingParams, onCancel }: TaskBarProps) {
   const dispatch = useAppDispatch()
   const isCalculating = useAppSelector(state => state.mapping.isCalculating)

@@ -43,10 +43,7 @@ interface PopupTexts {
   title?: string
   text: string
   button: string
-  /**
-   * Ends the sentence about what is missing. For example, "Need Vehicle Connection to Configure
-   * Trip".
-   */
+  /** Ends the sentence about what is missing, as in "Need Vehicle Connection to Configure Trip". */
   purpose: string
 }
 

@@ -5,10 +5,7 @@ import { useAppSelector } from 'app/ui/hooks/store'
 import { useIsMoving } from 'app/ui/hooks/useIsMoving'
 import { useState } from 'react'
 
-/**
- * Warns the driver that there is no route to the next stop, and again after the drive has started
- * anyway.
- */
+/** Warns the driver that there is no route to the next stop, and again after starting the drive. */
 export function TripRouteNotice() {
   const hasSetOff = useAppSelector(
     state => findDriveUnderWay(state.tripWorkflow.activeWorkflow) !== null,

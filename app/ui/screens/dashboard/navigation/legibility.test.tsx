@@ -72,10 +72,7 @@ const listTexts = () =>
   )
 const findText = (text: string) => listTexts().find(({ textContent }) => textContent === text)!
 
-/**
- * Returns the color of an element on top of a map of the given color: the background's, or the
- * letters'.
- */
+/** Returns the color of an element's background, or of its letters, on a map of the given color. */
 function paint(element: HTMLElement, map: Color, isLetter = false): Color {
   const chain: HTMLElement[] = []
   for (let next: HTMLElement | null = element; next; next = next.parentElement) chain.unshift(next)

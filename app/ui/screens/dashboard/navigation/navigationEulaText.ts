@@ -1,5 +1,4 @@
-// A placeholder until a vendor provides the navigation and its maps. Then this is the vendor's
-// agreement.
+// A placeholder for the agreement of the vendor that will provide the navigation and its maps.
 export const navigationEulaText = `END USER LICENSE AGREEMENT FOR NAVIGATION
 
 This text stands in for the agreement of a navigation vendor.
