@@ -45,8 +45,7 @@ export function LogInspectionStart({ onCancel, onBegin }: LogInspectionStartProp
       dispatch(setNumberOfDaysOfReports(numberOfDays))
       await dispatch(generateReports({ today: today!, numberOfDays, includeMissingDays: true }))
       onBegin()
-      // Start on the PDF, but don't wait for it, because not every officer wants it. SHARE waits if
-      // necessary.
+      // Don't wait for the PDF here, because not every officer wants it. SHARE waits for it.
       dispatch(generatePdfReport()).catch(() => {})
     })
 

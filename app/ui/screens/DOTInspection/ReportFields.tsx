@@ -7,8 +7,7 @@ export type FieldCell = readonly [title: string, value: string | null, share?: n
 /** Shows rows of titled values, readable for an officer at arm's length in sunlight. */
 export const ReportFields = ({ rows }: { rows: readonly (readonly FieldCell[])[] }) =>
   rows.map(cells => (
-    // Rows of three or more cells have short values. Align them at the bottom, even if a title
-    // wraps.
+    // Rows of three or more cells have short values. Align them, even if a title wraps.
     <View key={cells[0][0]} style={[styles.row, cells.length > 2 && styles.aligned]}>
       {cells.map(([title, value, share = 1]) => (
         <View key={title} style={{ flex: share }}>
