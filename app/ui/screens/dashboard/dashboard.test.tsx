@@ -39,7 +39,7 @@ const waitForControl = (name: string) =>
 
 const getChecked = () => findShown('[aria-checked=true]').map(getName)
 
-test('the counters tick, and nothing else is drawn again', async () => {
+test('the counters tick without re-rendering anything else', async () => {
   vi.useFakeTimers()
   const store = createAppStore({} as Services)
   const now = Temporal.Now.instant()
@@ -79,7 +79,7 @@ function drive({ dispatch }: Pick<Store, 'dispatch'>) {
   dispatch({ type: SET_VEHICLE, vehicle })
 }
 
-test('on the way the driver can only look at another limit', async () => {
+test('only the choice of a limit stays available while driving', async () => {
   const store = createAppStore({} as Services)
   drive(store)
   await draw(store)
@@ -172,7 +172,7 @@ test('an entry made while the clock was ahead has to be entered again', async ()
 })
 
 test.each([false, true])(
-  'changes that another phone has replaced are told until they are read, on a full phone: %s',
+  'changes replaced by another phone are shown until they are read, with full storage: %s',
   async isFull => {
     const phone = await startPhoneWithDriver()
     const { id } = phone.getState().user!

@@ -78,7 +78,7 @@ const findRow = (text: string) =>
 const getField = (name: string) =>
   findControls('input, textarea').find(field => getName(field) === name) as HTMLInputElement
 
-test('where truck and signature are known and nothing is broken, nothing is typed', async () => {
+test('an inspection without defects needs no typing if the truck and signature are known', async () => {
   const { go, upload, getReports } = await startInspections()
   await go('NEW', 'CreateDVIR')
   await go('CONTINUE', 'ReviewVehicleDVIRs')
@@ -98,7 +98,7 @@ test('where truck and signature are known and nothing is broken, nothing is type
   ])
 })
 
-test('without a network the driver learns what is missing, and goes on', async () => {
+test('the driver can continue offline after a warning about missing reports', async () => {
   const { go, server } = await startInspections()
   lose(server, 'dvirs(')
   await go('NEW', 'CreateDVIR')
@@ -180,7 +180,7 @@ test('defects are reported, repaired and accepted on one phone', async () => {
   ])
 })
 
-test('another truck begins without the odometer reading of the first, also if a trip has settled that', async () => {
+test('picking another truck clears the odometer reading, even if a trip has locked it', async () => {
   const { dispatch, go, otherTruck, pickTruck } = await startInspections()
   const dvir = new TripWorkflowDVIR({ uneditableFields: ['vehicle_odometer'] })
   dispatch({ type: TASK_STARTED, taskId: 'task-2', activeForm: { dvir } as ActiveForm })
@@ -194,7 +194,7 @@ test('another truck begins without the odometer reading of the first, also if a 
   expect(getField('ODOMETER').readOnly).toBe(false)
 })
 
-test('a trip that wants its truck inspected lets the driver name it, and correct that', async () => {
+test('the driver can pick and correct the truck if a trip requires an inspection without a connected truck', async () => {
   const { dispatch, go, otherTruck, pickTruck, truck } = await startInspections()
   const dvir = new TripWorkflowDVIR({ uneditableFields: ['vehicle_id'] })
   dispatch({ type: TASK_STARTED, taskId: 'task-2', activeForm: { dvir } as ActiveForm })
@@ -205,7 +205,7 @@ test('a trip that wants its truck inspected lets the driver name it, and correct
   await see(truck.cmvPowerUnitNumber!)
 })
 
-test('a truck whose engine is switched off for the inspection stays the inspected one', async () => {
+test('the inspected truck stays the same when its engine is switched off', async () => {
   const { dispatch, getState, go, truck } = await startInspections()
   await go('NEW', 'CreateDVIR')
   await act(async () => void dispatch({ type: SET_VEHICLE, vehicle: null }))
@@ -215,7 +215,7 @@ test('a truck whose engine is switched off for the inspection stays the inspecte
   expect(vehicle?.remoteId).toBe(truck.remoteId)
 })
 
-test('remarks stay with their report, and whoever signs too late is told', async () => {
+test('remarks stay with their report, and a driver who signs too late sees a conflict', async () => {
   const phone = await startInspections()
   const { backend, dispatch, getState, go, server } = phone
   const { report } = openInspections(phone)
@@ -242,7 +242,7 @@ test('remarks stay with their report, and whoever signs too late is told', async
   expect(isOffered('FINISH')).toBe(false)
 })
 
-test('without an account, reports are made and signed on the phone alone', async () => {
+test('a driver without an account can create and sign reports on the phone', async () => {
   const { dispatch, go, server } = await startInspections()
   await act(() => dispatch(changeUser(() => ({ remoteId: null, accessToken: null }))))
   await go('NEW', 'CreateDVIR')
@@ -268,7 +268,7 @@ test('without an account, reports are made and signed on the phone alone', async
   expect(server.db.dvirs.all()).toEqual([])
 })
 
-test('of a time that came twice the driver says which one was meant', async () => {
+test('the driver chooses between two times when the clocks go back', async () => {
   vi.useFakeTimers({ now: Date.parse('2024-11-03T12:00Z'), toFake: ['Date'] })
   onTestFinished(() => void vi.useRealTimers())
   const { getState, go } = await startInspections()
@@ -284,7 +284,7 @@ test('of a time that came twice the driver says which one was meant', async () =
   expect(String(inspectedAt)).toBe('2024-11-03T07:30:00Z')
 })
 
-test('what a trip has settled about its inspection stays, and the trip hears of the end', async () => {
+test("fields that a trip has locked can't be edited, and the finished inspection completes the trip's task", async () => {
   const phone = await startInspections()
   const { db, dispatch, driver, getReports, getState, go, office, server, upload } = phone
   const { DOWNLOAD_DRIVER_PROFILE, DOWNLOAD_TRIP_WORKFLOWS } = SyncResources

@@ -25,7 +25,7 @@ function draw(store: Pick<Store, 'getState'>, isMoving: boolean) {
   )
 }
 
-test.each([false, true])('the map takes no text its contrast; in motion: %s', async isMoving => {
+test.each([false, true])('texts have enough contrast on any map, in motion: %s', async isMoving => {
   const phone = await startPhoneWithDriver()
   await draw(phone.store, isMoving)
   await see('TIME OFF DUTY')
@@ -41,7 +41,7 @@ test.each([
   ['violation', -60, '0:00', [231, 76, 60]],
   ['warning', 600, '0:10', [241, 196, 15]],
 ] as const)(
-  'hours with a %s stand out, and can be read at a distance',
+  'hours with a %s stand out and are readable from a distance',
   async (level, left, text, color) => {
     // Don't start a whole phone, because it would replace these hours with the driver's own.
     const store = createAppStore({} as Services)
