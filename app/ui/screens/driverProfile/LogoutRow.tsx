@@ -53,8 +53,8 @@ export function LogoutRow({ onLogout }: { onLogout: () => unknown }) {
       setUnsentChanges(await dispatch(describeUnsentChanges()))
       return setReason(isUnrecoverable(error) ? UnrecoverableError : SyncError)
     }
-    // Changes that the backend refused don't prevent the logout, for example, but the driver has to
-    // know about them.
+    // Some changes may stay on the phone, for example because the backend refused them. That
+    // doesn't prevent the logout, but the driver has to know about it.
     const leftBehind = await dispatch(describeUnsentChanges())
     if (!leftBehind) return onLogout()
     setUnsentChanges(leftBehind)

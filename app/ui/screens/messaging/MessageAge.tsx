@@ -11,7 +11,7 @@ interface MessageAgeProps {
   style: StyleProp<TextStyle>
 }
 
-/** Shows how long ago the message was written. Only this text re-renders, if it has changed. */
+/** Shows the message's age. Only this text re-renders, and only if it has changed. */
 export function MessageAge({ message, style }: MessageAgeProps) {
   const timezone = useAppSelector(getChatZone)
   const text = useSyncExternalStore(everyHalfMinute, () =>

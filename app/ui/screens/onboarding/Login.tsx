@@ -34,7 +34,8 @@ export function Login(props: LoginProps) {
   const { isLandscape, isSmallScreen } = useWindowShape()
   const password = useRef<FieldHandle>(null)
   const [isLoggedInElsewhere, setLoggedInElsewhere] = useState(false)
-  // Only applies to one attempt. The driver has to agree to each logout on another phone.
+  // Only applies to one attempt. The driver has to agree each time before the other phone is logged
+  // out.
   const force = useRef(false)
 
   const submit = useSubmit(FORM)

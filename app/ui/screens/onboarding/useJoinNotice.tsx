@@ -13,8 +13,8 @@ import { useStore } from 'react-redux'
 const logger = getLogger('app.ui.screens.onboarding.useJoinNotice')
 
 /**
- * Provides the notices for joining a carrier, which has to account for what the carrier does at the
- * same time. `onPendingRequest` opens the request that blocks another one.
+ * Provides the notices for the screens on which a driver joins a carrier. The carrier may act at
+ * the same time. `onPendingRequest` opens the request that blocks another one.
  */
 export function useJoinNotice(onAcceptedRequest: () => unknown, onPendingRequest?: () => unknown) {
   const dispatch = useAppDispatch()

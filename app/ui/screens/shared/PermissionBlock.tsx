@@ -25,8 +25,8 @@ export function PermissionBlock(props: PermissionBlockProps) {
   const { permissionName, permissionTitle, permissionText, settingsName, onPress } = props
   const dispatch = useAppDispatch()
   const state = useAppSelector(({ permissions }) => permissions[permissionName] ?? NotSet)
-  // Only suggest reloading the page after the login. Before that, reloading would end the login,
-  // and GRANTED appears automatically.
+  // Only suggest reloading the page to drivers who are logged in. During a login, reloading would
+  // end it, and GRANTED appears automatically.
   const isLoggedIn = useAppSelector(({ user }) => user?.isLoggedIn)
   const caption = captions[state]
   const setting = settingsName ?? 'it'

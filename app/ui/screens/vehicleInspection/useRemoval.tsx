@@ -17,9 +17,9 @@ interface Removal {
 }
 
 /**
- * Removes defects and trailers with a single touch. A cold thumb can hit the wrong row, with
- * remarks that took long to type. So display `undo` below the content, which takes back the last
- * removal.
+ * Lets the driver remove defects and trailers with a single touch, and undo the last removal. A
+ * cold thumb can hit the wrong row, and with it remarks that took long to type. Render `undo` below
+ * the content.
  */
 export function useRemoval() {
   const store = useStore<State>()

@@ -72,7 +72,7 @@ export function DriveRow({ trip, shown, showsCompleted }: DriveRowProps) {
   )
 }
 
-/** Calculates how long the drive takes. The button is hidden while the driver is being guided. */
+/** Shows a button for calculating how long the drive takes, unless the driver is being guided. */
 function EstimateButton({ trip, shown: { index } }: Pick<DriveRowProps, 'trip' | 'shown'>) {
   const dispatch = useAppDispatch()
   const { attempt } = use(TripControlsContext)

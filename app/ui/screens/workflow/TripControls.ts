@@ -12,7 +12,7 @@ export interface Question {
   answers?: { no: string; yes: string; onYes: () => unknown }
 }
 
-/** What the trip screen does for its cards. The functions don't change, so no card re-renders. */
+/** Functions that the trip screen provides to its cards. They stay the same to avoid re-renders. */
 export interface TripControls {
   ask: (question: Question) => void
   /** Runs the action, and shows the driver an error if it fails. */

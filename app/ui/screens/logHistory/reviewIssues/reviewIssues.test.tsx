@@ -44,7 +44,9 @@ const makeOffDuty = (log: DailyLog) => ({
   eld_event: { sequence_no: findUnloading(log).sequenceNo, event_code: 1 },
 })
 
-/** Returns a request to take on unidentified driving, in minutes since the start of the day. */
+/**
+ * Returns a request about unidentified driving. Times are in minutes since the start of the day.
+ */
 function offerDriving(log: DailyLog, start: number, end: number) {
   const { eld_events, vehicles } = log.toBackend() as unknown as UploadedLog
   const driving = eld_events!.find(event => event.event_type === 1 && event.event_code === 3)

@@ -22,7 +22,8 @@ export const beginStroke = (ink: Ink, tip: Point): Ink => ({
 })
 
 /**
- * Adds a curve around the previous point. With straight lines, quick strokes would look angular.
+ * Adds a curve around the previous point. A fast finger leaves so few points that straight lines
+ * would look angular.
  */
 export function extendStroke({ paths, growing }: Ink, tip: Point): Ink {
   if (!growing) return { paths, growing }
