@@ -32,7 +32,7 @@ interface DashboardProps {
   onTrip: () => unknown
 }
 
-/** The hours that the driver has left, the duty status, and the ways to all that goes with them. */
+/** Shows the standard dashboard: the hours left, the duty status, and buttons for other screens. */
 export function Dashboard({
   onShowMenu,
   onLog,
@@ -49,10 +49,10 @@ export function Dashboard({
   const hasTrips = useAppSelector(state => state.carrier?.isTripWorkflowEnabled ?? false)
 
   const [chosenDial, setChosenDial] = useState<DialType | null>(null)
-  // The hours change every few seconds; only what shows them is drawn again.
+  // The hours change every few seconds. Selecting only the type spares the screen a re-render.
   const dialType = useAppSelector(state => findDial(state.violations.hos, chosenDial).type)
 
-  // Another limit can be looked at on the way, too.
+  // The driver may look at another limit even while driving.
   const dialArea = (
     <MovingContext value={false}>
       <HosDials selected={dialType} onSelect={setChosenDial} />
@@ -122,7 +122,7 @@ export function Dashboard({
   )
 }
 
-/** Marked while today's log waits for the driver. */
+/** Shows a badge if today's log has an issue that the driver needs to resolve. */
 function LogIcon() {
   const log = useAppSelector(state => state.dailyLogs.today)
   const requests = useAppSelector(state => log && state.changeRequests.byDate[log.date])
@@ -161,7 +161,7 @@ function TripButton({ onPress }: Pick<ButtonProps, 'onPress'>) {
   return <PlainButton text={title} aria-label={`Trip workflow: ${title}`} onPress={onPress} />
 }
 
-/** Keeps back beside the button of the duty status. */
+/** Shows a button that stands out less than the one with the duty status. */
 function PlainButton({ textColor = Colors.goldColor, ...props }: ButtonProps) {
   return (
     <Button

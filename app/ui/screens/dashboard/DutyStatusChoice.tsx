@@ -11,7 +11,10 @@ import { StyleSheet, Text, View } from 'react-native'
 
 interface DutyStatusChoiceProps {
   status: CurrentStatus
-  /** The status could not be recorded, and doesn't look as if it were. */
+  /**
+   * True if the chosen status couldn't be recorded. Its button is then highlighted, but doesn't
+   * look selected.
+   */
   isRefused: boolean
   onChoose: (status: CurrentStatus) => void
 }
@@ -29,7 +32,7 @@ const warnings: Record<number, string> = {
     'Warning: YM status does not end and must be manually turned off. YM time cannot be edited.',
 }
 
-/** The statuses that the driver may take, as a comb of hexagons. */
+/** Shows the duty statuses that the driver may choose, as hexagonal buttons. */
 export function DutyStatusChoice({ status, isRefused, onChoose }: DutyStatusChoiceProps) {
   const isELogging = useAppSelector(state => state.user?.isELogging)
   const allowsPC = useAppSelector(({ user }) => !user?.isELogging && user?.allowPersonalConveyance)
@@ -42,7 +45,8 @@ export function DutyStatusChoice({ status, isRefused, onChoose }: DutyStatusChoi
 
   const renderButton = (choice: CurrentStatus) => {
     const statusType = mapDutyStatus(choice.dutyStatus, choice.useType)
-    // The ELD records driving; on duty is what its driver goes over to.
+    // An ELD records driving automatically, so there is no button for it. The button for on duty
+    // looks selected instead, but the driver can still press it.
     const standsForDriving =
       !isELogging && statusType === DutyStatus.OnDuty && shown === DutyStatus.Driving
     return (

@@ -1,6 +1,7 @@
 /**
- * Which items lie between two distances from the end, at least the first of all: those from one position
- * up to another. They begin `reach` before the end, and those after them take the room `below`.
+ * Finds the items between two distances from the end of the list, or at least the first item. The
+ * result contains the items from `from` up to `to`, but not `to` itself. They start `reach` before
+ * the end, and the items after them have the height `below`.
  */
 export function findNear<Item>(
   items: readonly Item[],

@@ -33,7 +33,7 @@ interface RoutingParametersProps extends RouteParams<DashboardRoutes, 'RoutingPa
   onConfirm: () => unknown
 }
 
-/** What the truck is like, and which roads it should take. */
+/** Asks for the dimensions and the type of the truck, and which roads it should take. */
 export function RoutingParameters({
   startRouteCalculationOnConfirm = false,
   onBack,

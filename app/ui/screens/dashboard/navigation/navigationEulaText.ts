@@ -1,4 +1,4 @@
-// A stand-in until the navigation and its maps come from a vendor, whose agreement then stands here.
+// A placeholder for the agreement of the vendor that will provide the navigation and its maps.
 export const navigationEulaText = `END USER LICENSE AGREEMENT FOR NAVIGATION
 
 This text stands in for the agreement of a navigation vendor.

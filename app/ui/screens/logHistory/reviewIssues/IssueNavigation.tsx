@@ -7,7 +7,7 @@ import { StyleSheet, Text, View } from 'react-native'
 
 interface IssueNavigationProps {
   title: string
-  /** Missing on the first issue, and the other on the last one. */
+  /** Missing on the first issue, as `onNext` is on the last one. */
   onPrevious?: PressAction
   onNext?: PressAction
 }
