@@ -14,6 +14,7 @@ import {
   optional,
   phoneNumber,
   required,
+  toPhoneDigits,
 } from 'app/models/forms/validators'
 import type { User } from 'app/models/ModelRegistry'
 import { SimpleLineIcon, type SimpleLineIconName } from 'app/ui/components/GlyphIcons'
@@ -133,6 +134,7 @@ export function DriverInformation({
         name="phoneNumber"
         ref={phoneNumberInput}
         validate={validators.phoneNumber}
+        normalize={toPhoneDigits}
         placeholder={getPlaceholder('Type your phone number here', 'Driver Phone Number')}
         icon={icon('phone')}
         keyboardType="phone-pad"

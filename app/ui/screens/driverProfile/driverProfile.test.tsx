@@ -119,7 +119,7 @@ test.each(['DriverLockError', 'InvalidClientCredentials'])(
   },
 )
 
-test('another country has other states; the licence is saved in capitals', async () => {
+test('another country has other states; license and phone number are saved in their usual form', async () => {
   await press('Dana Whitlock')
   await press('COUNTRY')
   await press('USA')
@@ -131,9 +131,11 @@ test('another country has other states; the licence is saved in capitals', async
   await press('CDL STATE/PROVINCE')
   await press('ON - ONTARIO')
   await type('DRIVER LICENSE NUMBER', 'ab12')
+  await type('DRIVER PHONE NUMBER', '+1 (816) 555-0142')
   await press('UPDATE')
   await read('Log out')
-  expect(getDriver()).toMatchObject({ state: 'ON', licenseNumber: 'AB12' })
+  const saved = { state: 'ON', licenseNumber: 'AB12', phoneNumber: '8165550142' }
+  expect(getDriver()).toMatchObject(saved)
 })
 
 test('what the driver leaves alone stays as the office changes it meanwhile', async () => {
