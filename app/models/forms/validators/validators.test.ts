@@ -116,6 +116,18 @@ test('validators are combined, and look at other fields', () => {
   expect(v.pickField('a', never)('text', {})).toBe('Could not find field a.')
 })
 
+test.each([
+  ['816 555 0142', '8165550142'],
+  ['+1 (816) 555-0142', '8165550142'],
+  ['18165550142', '8165550142'],
+  // The driver is still typing the country code and the number.
+  ['1816555014', '1816555014'],
+  ['281655501423', '281655501423'],
+  [null, null],
+])('the phone number %s is kept as %s', (typed, kept) => {
+  expect(v.toPhoneDigits(typed)).toBe(kept)
+})
+
 test('typographic quotes and dashes become plain ones', () => {
   expect(v.foldToAscii('“It’s” – a—b')).toBe('"It\'s" - a--b')
   expect(v.foldToAscii(null)).toBeNull()

@@ -93,7 +93,8 @@ export function ChangeStatus({ onBack, onUpdate, onVehicle }: ChangeStatusProps)
       <TitledBlock title="SELECT DUTY STATUS" titleMarginBottom={6 * scaleFactor}>
         <DutyStatusChoice
           status={status}
-          isRefused={isRefused && !shallowEqual(status, recorded)}
+          recorded={recorded}
+          isRefused={isRefused}
           onChoose={choose}
         />
       </TitledBlock>

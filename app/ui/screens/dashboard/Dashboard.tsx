@@ -8,10 +8,10 @@ import { IconWithNotificationBadge, NavBarLogIcon } from 'app/ui/components/Icon
 import { Screen } from 'app/ui/components/Screen'
 import { TitledBlock } from 'app/ui/components/TitledBlock'
 import { MovingContext } from 'app/ui/components/Touchables'
-import { useMainViewDimensions } from 'app/ui/hooks/dimensions'
+import { useMainViewDimensions, useWindowShape } from 'app/ui/hooks/dimensions'
 import { useAppSelector } from 'app/ui/hooks/store'
 import { Colors, Scaling, scaleFactor } from 'app/ui/theme'
-import { useEffect, useMemo, useState } from 'react'
+import { type ReactNode, useEffect, useMemo, useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { DrivingAlerts } from './DrivingAlerts'
 import { DutyStatusPanel } from './DutyStatusPanel'
@@ -44,6 +44,7 @@ export function Dashboard({
 }: DashboardProps) {
   useEffect(() => logger.debug('Mounting standard dashboard'), [])
   const { isLandscape, width } = useMainViewDimensions()
+  const isLow = useIsLow()
   const hasMessaging = useAppSelector(state => state.carrier?.isMessagingEnabled ?? false)
   const hasUnread = useAppSelector(hasUnreadMessages)
   const hasTrips = useAppSelector(state => state.carrier?.isTripWorkflowEnabled ?? false)
@@ -82,43 +83,62 @@ export function Dashboard({
         </ScrollView>
       )}
       <View style={styles.controls}>
-        <ScrollView contentContainerStyle={styles.content}>
+        <ScrollView contentContainerStyle={[styles.content, isLow && styles.low]}>
           {!isLandscape && dialArea}
           <DrivingAlerts />
           {hasTrips && (
-            <TitledBlock title="TRIP WORKFLOW">
+            <Section title="TRIP WORKFLOW">
               <TripButton onPress={onTrip} />
-            </TitledBlock>
+            </Section>
           )}
-          <View style={isLandscape ? styles.column : styles.row}>
+          <View style={[isLandscape ? styles.column : styles.row, isLow && styles.low]}>
             <View style={!isLandscape && styles.half}>
-              <TitledBlock title="DEVICE STATUS">
+              <Section title="DEVICE STATUS">
                 <DeviceButton onPress={onDevice} />
-              </TitledBlock>
+              </Section>
             </View>
             <View style={!isLandscape && styles.half}>
-              <TitledBlock title="TRIP CONFIGURATION">
+              <Section title="TRIP CONFIGURATION">
                 <PlainButton
                   text="CHANGE"
                   aria-label="Trip configuration: CHANGE"
                   onPress={onTripConfig}
                 />
-              </TitledBlock>
+              </Section>
             </View>
           </View>
           {hasMessaging && (
-            <TitledBlock title="MESSAGING">
+            <Section title="MESSAGING">
               <PlainButton
                 text="CHECK MESSAGES"
                 notificationBadge={hasUnread}
                 onPress={onMessaging}
               />
-            </TitledBlock>
+            </Section>
           )}
         </ScrollView>
         <DutyStatusPanel dialType={dialType} onPress={onDutyStatus} />
       </View>
     </Screen>
+  )
+}
+
+/** Returns true on a phone held sideways, where only low buttons fit without scrolling. */
+function useIsLow() {
+  const { isLandscape, isSmallScreen } = useWindowShape()
+  return isLandscape && isSmallScreen
+}
+
+/** Shows a title above a button, or beside it on a phone held sideways. */
+function Section({ title, children }: { title: string; children: ReactNode }) {
+  if (!useIsLow()) return <TitledBlock title={title}>{children}</TitledBlock>
+  return (
+    <View style={styles.section}>
+      <View style={styles.title}>
+        <TitledBlock title={title} largestTitle={1} />
+      </View>
+      <View style={styles.half}>{children}</View>
+    </View>
   )
 }
 
@@ -163,14 +183,16 @@ function TripButton({ onPress }: Pick<ButtonProps, 'onPress'>) {
 
 /** Shows a button that stands out less than the one with the duty status. */
 function PlainButton({ textColor = Colors.goldColor, ...props }: ButtonProps) {
+  const isLow = useIsLow()
   return (
     <Button
       {...props}
       width={0}
-      height={48 * scaleFactor}
+      height={(isLow ? 36 : 48) * scaleFactor}
       bgColor={Colors.listItemColors.background}
       textColor={textColor}
-      fontSize={Scaling.fontSizes.largeText}
+      fontSize={isLow ? Scaling.fontSizes.normalText : Scaling.fontSizes.largeText}
+      maxFontSizeMultiplier={isLow ? 1.2 : undefined}
       badgeSize={8 * scaleFactor}
       viewStyle={styles.button}
     />
@@ -186,6 +208,9 @@ const styles = StyleSheet.create({
   content: { paddingHorizontal: 14 * scaleFactor, paddingBottom: gap, gap },
   row: { flexDirection: 'row', gap },
   column: { gap },
+  low: { gap: 6 * scaleFactor },
   half: { flex: 1 },
+  section: { flexDirection: 'row', alignItems: 'center', gap: 6 * scaleFactor },
+  title: { width: 98 * scaleFactor },
   button: { borderRadius: 5 * scaleFactor },
 })

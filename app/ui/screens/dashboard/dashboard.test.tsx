@@ -130,6 +130,26 @@ test('the driver changes the duty status', async () => {
   ])
 })
 
+test('a duty status that differs from the log is marked as not recorded', async () => {
+  const phone = await startPhoneWithDriver()
+  const { dispatch } = phone
+  const isMarked = () => document.body.textContent!.includes('Not recorded until you press UPDATE')
+  await dispatch(gotoDashboard())
+  await draw(phone)
+  await press('Duty status: OFF DUTY')
+  expect(isMarked()).toBe(false)
+  await press('SLEEPER BERTH')
+  expect(isMarked()).toBe(true)
+  await press('OFF DUTY')
+  expect(isMarked()).toBe(false)
+
+  // The log still says driving after a stop, but the screen already selects on duty.
+  await act(() => dispatch(setCurrentDutyStatus(3, false)))
+  expect([getChecked(), isMarked()]).toEqual([['ON DUTY\nNOT DRIVING'], true])
+  await act(() => dispatch(setCurrentDutyStatus(4, false)))
+  expect([getChecked(), isMarked()]).toEqual([['ON DUTY\nNOT DRIVING'], false])
+})
+
 test('a picked vehicle stays picked only while it is listed', async () => {
   const phone = await startPhoneWithDriver()
   const { dispatch, getState } = phone

@@ -119,7 +119,7 @@ test.each(['DriverLockError', 'InvalidClientCredentials'])(
   },
 )
 
-test('the list of states matches the country, and the license number is saved in capitals', async () => {
+test('the list of states matches the country, and license and phone numbers are saved in their usual form', async () => {
   await press('Dana Whitlock')
   await press('COUNTRY')
   await press('USA')
@@ -131,9 +131,11 @@ test('the list of states matches the country, and the license number is saved in
   await press('CDL STATE/PROVINCE')
   await press('ON - ONTARIO')
   await type('DRIVER LICENSE NUMBER', 'ab12')
+  await type('DRIVER PHONE NUMBER', '+1 (816) 555-0142')
   await press('UPDATE')
   await read('Log out')
-  expect(getDriver()).toMatchObject({ state: 'ON', licenseNumber: 'AB12' })
+  const saved = { state: 'ON', licenseNumber: 'AB12', phoneNumber: '8165550142' }
+  expect(getDriver()).toMatchObject(saved)
 })
 
 test("saving a form keeps the office's changes to fields that the driver didn't edit", async () => {

@@ -122,6 +122,9 @@ const shortNames: Record<DutyStatus, string> = {
   '': '',
 }
 
+/** These fit on one line in large letters. */
+const largeStatuses: readonly DutyStatus[] = ['driving', 'offDuty', 'onDuty']
+
 function HosPanel({ onPress }: { onPress: PressAction }) {
   const status = useAppSelector(getDutyStatus)
   const hos = useAppSelector(state => state.violations.hos)
@@ -145,7 +148,11 @@ function HosPanel({ onPress }: { onPress: PressAction }) {
         <Text
           allowFontScaling={false}
           numberOfLines={2}
-          style={[styles.statusText, status === 'personalConveyance' && styles.longStatus]}
+          style={[
+            styles.statusText,
+            status === 'personalConveyance' && styles.longStatus,
+            largeStatuses.includes(status) && styles.largeStatus,
+          ]}
         >
           {shortNames[status]}
         </Text>
@@ -218,7 +225,7 @@ const restingGround = '#D2D2D4'
 const ringSize = scaleValue(50)
 const iconSize = 22 * scaleFactor
 
-const { smallerText8, smallerText9 } = Scaling.fontSizes
+const { smallText, smallerText8, smallerText9 } = Scaling.fontSizes
 const shadow = { boxShadow: '0 1px 4px rgba(0,0,0,0.4)' }
 
 const styles = StyleSheet.create({
@@ -280,6 +287,7 @@ const styles = StyleSheet.create({
   },
   // In the normal size, this status would touch both edges.
   longStatus: { fontSize: smallerText8 },
+  largeStatus: { fontSize: smallText, lineHeight: smallText + 1 },
   // The label is close to its own ring, so that the driver doesn't connect it with the ring above.
   dial: { height: dialRoom, alignItems: 'center', justifyContent: 'flex-end' },
   label: {

@@ -61,7 +61,8 @@ test.each([
     await draw(store, true)
     const hours = findText(text)
     expect(paint(hours, white)).toEqual(color)
-    expect(Number.parseFloat(getComputedStyle(hours).fontSize)).toBeGreaterThanOrEqual(20)
+    expect(getFontSize(hours)).toBeGreaterThanOrEqual(20)
+    expect(getFontSize(findText('DRIVING'))).toBeGreaterThanOrEqual(12)
   },
 )
 
@@ -71,6 +72,8 @@ const listTexts = () =>
     ({ textContent }) => textContent && /^[\w\s:+-]+$/.test(textContent),
   )
 const findText = (text: string) => listTexts().find(({ textContent }) => textContent === text)!
+
+const getFontSize = (element: HTMLElement) => Number.parseFloat(getComputedStyle(element).fontSize)
 
 /** Returns the color of an element's background, or of its letters, on a map of the given color. */
 function paint(element: HTMLElement, map: Color, isLetter = false): Color {

@@ -49,7 +49,10 @@ function Step({ text, isForward = false, onPress }: StepProps) {
   return (
     <TouchableOpacity disabled={!onPress} onPress={onPress} style={styles.step}>
       {!isForward && icon}
-      <Text style={[styles.text, { color }]}>{text}</Text>
+      {/* Both steps have to fit side by side. */}
+      <Text maxFontSizeMultiplier={1.6} style={[styles.text, { color }]}>
+        {text}
+      </Text>
       {isForward && icon}
     </TouchableOpacity>
   )
