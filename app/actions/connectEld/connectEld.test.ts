@@ -53,7 +53,7 @@ test('a module that the phone knows from an earlier carrier serves the present o
   await passUntil(dispatch(connectEldDeviceIfNotNew(device)))
   const { id, carrierId } = getState().device.connectedTo!
   expect(carrierId).toBe(getState().carrier?.id)
-  // What it recorded for the other carrier stays apart.
+  // The module's records for the previous carrier stay separate.
   expect([null, formerId]).not.toContain(id)
 })
 
@@ -97,7 +97,9 @@ test('a module that the driver has given up leaves the question about the next o
   expect(getState().wizard.connectEld?.isNewEldDevice).toBe(true)
 })
 
-/** The driver looks at the modules around. */
+/**
+ * Starts a phone whose driver is looking for modules nearby, and returns the module that is found.
+ */
 async function findModuleNearby() {
   startClock('2024-01-15T14:00:00Z')
   const module = new PtModule(new Truck([{ minutes: 60 }], Date.now()))

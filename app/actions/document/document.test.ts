@@ -62,7 +62,7 @@ test('a document is begun only with what it needs, and with a form that can be s
     await expect(dispatch(startDocument(id))).rejects.toThrow(message)
   }
 
-  // The ELD has a letter in place of a position that it doesn't know.
+  // While the position is unknown, the ELD state has a letter in its place.
   const start = () => dispatch(startDocument('s1'))
   await expect(start()).rejects.toThrow(
     'Document s1 requires location but it is currently unavailable.',

@@ -71,7 +71,7 @@ test('a change goes into the log of its time, which may still have to begin', as
   const choice = { vehicleType: 'searched', vehicle } as const
   await dispatch(setCurrentDutyStatus(4, true, null, null, nextDay, choice))
   dispatch(setVehicle(vehicle.clone({ instanceId: getLogs()[1].currentVehicleInstanceId })))
-  // As the ELD module saw it, whose records come late.
+  // The module's record of the driving arrives late.
   await dispatch(setCurrentDutyStatus(3, false, null, null, at('23:59')))
   expect(getLogs()).toMatchObject([
     { eldEvents: [{ eventCode: 3 }], currentVehicle: { vehicleVin: '-VIN' } },

@@ -28,7 +28,7 @@ test('the driver types in a vehicle that nobody knows', async () => {
   dispatch(setCmvPowerUnitNumber('T-9'))
   dispatch(setCmvPowerUnitNumber('T-10'))
   expect(await getStored()).toEqual([])
-  // The module reports meanwhile how it counts the engine speed.
+  // At the same time, the module reports how it counts the engine speed.
   await Promise.all([dispatch(syncVehicle()), dispatch(updateVehicleQuirks({ rpmq: 3 }))])
   const current = getState().vehicle!
   expect(current).toMatchObject({

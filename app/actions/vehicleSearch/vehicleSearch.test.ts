@@ -6,7 +6,7 @@ import { setVehicle } from '../vehicle'
 import { addWizard } from '../wizard'
 import { searchForVehicles, sortVehicles } from '.'
 
-/** A phone that knows vehicles with these power unit numbers. */
+/** Starts a phone that knows vehicles with these power unit numbers. */
 async function startSearch(numbers: readonly string[]) {
   const phone = await startPhoneWithDriver()
   const { db, dispatch, getState } = phone
