@@ -29,7 +29,7 @@ const offer = offerUntil(at('11:00'))
 
 const poll = updateCoDriverDrivingTimeRequest(date, lockId)
 
-/** The co-driver's answer as the synchronisation brings it. */
+/** The co-driver's answer, as the sync downloads it. */
 const answer = (status: string) =>
   maybeCreateRequestClosedChangeRequest(date, 'closed', 1, coDriver, 'ok', {
     lock_instance_id: lockId,
@@ -37,7 +37,7 @@ const answer = (status: string) =>
     status,
   })
 
-/** A back-end that may fail before or after it has taken the request. */
+/** Opens a log book with a backend that can fail before or after it has accepted the request. */
 async function openWithBackend(end = at('11:00')) {
   const failures: { sync?: string; before?: string; after?: string } = {}
   const requests: { status: string }[] = []
@@ -59,7 +59,7 @@ async function openWithBackend(end = at('11:00')) {
   }
   const backend = {
     async assignDrivingTimeToCoDriver() {
-      // By now the synchronisation may be asking already.
+      // The sync may already be asking for the request at this point.
       await book.dispatch(poll)
       fail(failures.before)
       requests.push(request)
@@ -105,7 +105,7 @@ test('of driving that was offered while it lasted, the rest stays in the log', a
   expect(await rebuildLogs()).toEqual(getLogs())
 })
 
-// Driving counts twice when the lock goes although the co-driver may still accept.
+// If the lock were released while the co-driver can still accept, the driving would count twice.
 test.each([
   ['the upload fails', { sync: 'ConnectionFailed' }, false],
   ['the back-end refuses', { before: 'InvalidRequest' }, false],

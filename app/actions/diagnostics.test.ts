@@ -36,7 +36,7 @@ test('a report goes out with the first credentials that are accepted, without se
   const { dispatch, logging } = services
   await hasStarted()
 
-  // A line from before such texts were masked.
+  // A line from a release that didn't mask secrets yet.
   const old = `${new Date(Date.now() - 60_000).toISOString()} DEBUG http {"accessToken":"sesame"}\n`
   await files.append(logging.handlers.file.path, old)
   getLogger('app.test').warn('signatureData=sesame, password: sesame')

@@ -23,7 +23,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-// Whatever a driver does, each day must begin, and nothing that is recorded may be refused.
+// Whatever a driver does, each day must start, and no record may be refused.
 test.each([1, 2, 3, 4])('some weeks of a driver, seed %d', async seed => {
   const random = createRandom(seed * 1000)
   vi.setSystemTime('2024-03-06T08:00:00-06:00')

@@ -60,7 +60,7 @@ test.each([
 
 const isDriving = ({ eventType, eventCode }: ELDEvent) => eventType === 1 && eventCode === 3
 
-/** The first driving of a log, up to the next duty status. */
+/** Returns the first driving of a log, up to the next duty status. */
 function describeDriving({ date, activeEldEvents }: DailyLog) {
   const changes = activeEldEvents.filter(event => event.eventType === 1)
   const index = changes.findIndex(isDriving)

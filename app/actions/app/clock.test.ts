@@ -11,21 +11,24 @@ afterEach(() => void vi.useRealTimers())
 const minutesAgo = (minutes: number) =>
   Temporal.Instant.fromEpochMilliseconds(Date.now() - minutes * 60_000)
 
-/** From a back-end whose clock is so many minutes behind the phone's. */
+/** Creates a response from a backend whose clock is this many minutes behind the phone's. */
 const createAnswer = (phoneLead: number, url?: string) => createResponse(minutesAgo(phoneLead), url)
 
 interface Situation {
-  /** By how many minutes an ELD record was ahead of the phone, and how long ago it came. */
+  /** How many minutes an ELD record was ahead of the phone, and how many minutes ago it arrived. */
   record?: [lead: number, age: number]
-  /** The module had no time of its own. */
+  /** True if the module had no time of its own. */
   isTimedByPhone?: boolean
-  /** How many such records came in a row. */
+  /** How many such records arrived in a row. */
   records?: number
-  /** The back-end has already said that the module is wrong. */
+  /** True if the backend has already shown that the module's clock is wrong. */
   isModuleWrong?: boolean
-  /** By how many minutes the phone was ahead of the back-end, and how long ago. */
+  /**
+   * How many minutes the phone was ahead of the backend, and how many minutes ago that was
+   * measured.
+   */
   sample?: [phoneLead: number, age: number]
-  /** The same, if the back-end can be reached now. */
+  /** How many minutes the phone is ahead of the backend now. If left out, the phone is offline. */
   answer?: number
   pingIfNeeded?: boolean
   year?: number
@@ -107,7 +110,7 @@ test('the newest sample is held, one a minute is stored, a bad one never', async
   expect(await receive(1)).toEqual(['12:00:01', '12:00:01'])
   expect(await receive(61)).toEqual(['12:01:01', '12:00:01'])
   expect(await receive(62)).toEqual(['12:01:02', '12:01:02'])
-  // The phone's clock was ahead and has been put right.
+  // The phone's clock was ahead and has been corrected.
   expect(await receive(-3600)).toEqual(['11:00:00', '11:00:00'])
   vi.useRealTimers()
   await first.end()

@@ -150,7 +150,7 @@ test('a module that the phone keeps records without the back-end, too', async ()
   module.loseLink(5 * 60_000)
   await pass({ minutes: 6 })
   expect(getState().device).toMatchObject({ connectedTo: { remoteId: null }, isStreaming: true })
-  // Until the module has handed over what it stored, nothing else is recorded.
+  // The app records nothing else until the module has transferred its stored records.
   expect(getState().device.isSyncing).toBe(false)
 })
 
@@ -208,7 +208,7 @@ test('a driver who leaves the screen takes back the connect that is under way', 
   })
 })
 
-/** In a truck that drives. */
+/** Starts a phone near modules in a moving truck. */
 async function startPhoneNear(...options: { vin?: string; serialNumber?: string }[]) {
   startClock('2024-01-15T14:00:00Z')
   const truck = new Truck([{ minutes: 60, speed: 88 }], Date.now())

@@ -66,7 +66,7 @@ test('a truck that gets its number after midnight has driven its miles before', 
   expect(phone.getState().dailyLogs.all.at(-2)!.getMilesDriven()).toBe(11)
 })
 
-/** The driver has tapped the module of a truck that nobody knows. */
+/** Starts a phone whose driver has connected the module of an unknown truck. */
 async function connectWithoutNumber(time = '08:00') {
   startClock(`2024-01-15T${time}-06:00`)
   const legs = [

@@ -42,7 +42,7 @@ test('records with and without an engine speed are counted', async () => {
   const { device, dispatch, getState, vehicle } = await startPhoneWithModule()
   const count = async (productName: string, rpm: number | null, speed: number, rpmq?: number) => {
     dispatch({ type: END_CONNECT, dev: device.clone({ productName }), success: true })
-    // The office knows of no quirks.
+    // The backend has no quirks for this truck.
     dispatch(setVehicle(vehicle.clone({ quirks: rpmq === undefined ? null : { rpmq } })))
     await dispatch(newStreamedRecord(new RawData({ time: start, type: Partial, rpm, speed })))
     return getState().vehicle?.quirks?.rpmq
@@ -97,7 +97,7 @@ test('a record from the future stays with the module until it is known whose clo
   expect(ack).not.toHaveBeenCalled()
 
   await dispatch(newStreamedRecord(live))
-  // The back-end finds the phone's right.
+  // The backend confirms that the phone's clock is right.
   await expect.poll(() => getState().device.moduleClock.wrongLagMs).not.toBeNull()
   await dispatch(newStoredRecord(stored))
   await expect.poll(() => ack.mock.calls.length).toBe(1)
@@ -105,7 +105,7 @@ test('a record from the future stays with the module until it is known whose clo
   expect(records.map(({ seqNo }) => seqNo)).toContain(1)
 })
 
-/** The module has not ended its hand-over. */
+/** Starts a phone whose module is still transferring its stored records. */
 async function startPhoneWithModule() {
   const { channel, devices } = createBluetoothDevices()
   const adaptors = [

@@ -29,7 +29,7 @@ test('each report has one file of its own, also after a failure', async () => {
   expect(write).toHaveBeenCalledTimes(2)
   expect(getState().wizard.dotInspection!.report!.outputs).toHaveLength(1)
 
-  // One that ends late leaves a newer report alone.
+  // A file that is finished late doesn't affect a newer report.
   await report()
   const ending = createDeferred()
   write.mockImplementationOnce(async (_, to) => {
@@ -82,11 +82,11 @@ test('an event whose place takes several lines stands on one page', async () => 
   await pdf.write([{ ...day, tables: [{ title: '', columns, rows }] }], path)
   const [, ...pages] = readPages(await files.readBytes(path))
   expect(pages.length).toBeGreaterThan(1)
-  // Below the headings, each page begins with the number of an event.
+  // Below the headings, each page starts with the number of an event.
   for (const [heading, , start] of pages) expect(start).toBe(heading)
 })
 
-/** How far from the left each text begins, page by page. */
+/** Returns how far from the left each text starts, page by page. */
 function readPages(bytes: Uint8Array) {
   const text = new TextDecoder('latin1').decode(bytes)
   return [...text.matchAll(/\/FlateDecode\n>>\nstream\n/g)]

@@ -52,7 +52,8 @@ test('the regulator gets the file of the phone, finished with its check values',
   const [sent, finished] = [await readText(outputs[0].remoteId!), await readText(filename)]
   expect(sent).toContain(',us5555,\r')
   expect(sent).toBe(await files.readText(getAbsoluteOutputPath(filename)))
-  // Each line's value follows its last comma, the file's the last title.
+  // Each line has its check value after the last comma. The file's check value comes after the last
+  // title.
   const withoutValues = finished
     .replace(/,[0-9A-F]{2}(?=\r)/g, ',')
     .replace(/(End of File:\r)[0-9A-F]{4}/, '$1')
@@ -116,7 +117,7 @@ test.each([
 
 const underWay = { transactionId: null, failure: null }
 
-/** The upload hangs until the driver has the screens back, and longer. */
+/** Starts a transfer whose upload still hangs after the driver has got the screens back. */
 async function startSlowTransfer() {
   const inspection = await startInspection()
   const { backend, server, transfer } = inspection
@@ -130,7 +131,7 @@ async function startSlowTransfer() {
   return { ...inspection, mend, send }
 }
 
-/** Gives the phone time for its work between the seconds. */
+/** Advances the clock second by second, and gives the phone time to work in between. */
 const pollSeconds = <T>(read: () => T) =>
   expect.poll(async () => {
     await pass({ seconds: 1 })

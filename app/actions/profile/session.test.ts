@@ -38,7 +38,7 @@ const getTasks = ({ lines }: Phone) => {
   }
 }
 
-/** As another phone would. */
+/** Tries to log the driver in on another phone. */
 async function lockFromElsewhere({ backend }: Phone) {
   const install = await backend.createAppInstall('other', 'other phone')
   const { accessToken } = await backend.login(install, demoDriver.email, demoDriver.password)
@@ -186,7 +186,7 @@ test('a driver whom a cancelled log-out has released can refresh the logs, and s
 
   const { DOWNLOAD_DAILY_LOGS, UPLOAD_DAILY_LOGS } = SyncResources
   await dispatch(recordStatus({ dutyStatus: 4, useType: 0 }, 'still here', 'Depot'))
-  // The line is weak: the answer that would tell who holds the driver gets lost.
+  // The connection is bad, so the response that would show which phone has the driver gets lost.
   const findLine = lose(server, 'allow_personal_conveyance')
   for (const resource of [DOWNLOAD_DAILY_LOGS, UPLOAD_DAILY_LOGS])
     await expect(dispatch(forceSync([resource]))).rejects.toThrow('Please try again')
@@ -198,7 +198,7 @@ test('a driver whom a cancelled log-out has released can refresh the logs, and s
 test('no task of a driver outlives the log-out, whichever of its steps failed', async () => {
   const phone = await startPhoneWithDriver()
   const { dispatch, getState } = phone
-  // The event of the log-out has no log to go into.
+  // There is no log for the logout event.
   dispatch(setLogs([]))
   await expect(dispatch(markUserAsLoggedOut())).rejects.toThrow('no daily log for today')
   expect(getTasks(phone)).toEqual({ started: 1, ended: 0 })

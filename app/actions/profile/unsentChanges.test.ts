@@ -85,7 +85,7 @@ test('each kind of change is named, and at the return only what another phone ha
   network.isOff = false
   await logIn(phone)
   expect(getItems(await dispatch(describeLostChanges()))).toEqual(['• Duty cycle'])
-  // The office asks again.
+  // The office's request is open again.
   expect(getState().changeRequests.all).toMatchObject([{ date, status: 'LOCALLY_OPENED' }])
 })
 
