@@ -133,7 +133,8 @@ test('an answer that is sent again changes nothing', async () => {
   expect(getStatuses()).toBe('4@08:00 3@09:00 2@11:00 1@12:00')
   const events = await getEvents()
   await expect(dispatch(accept)).rejects.toThrow('got status ACCEPTED')
-  // Neither does the back-end's offer, while the answer is on its way.
+  // While the answer is being uploaded, the backend may offer the request again. That changes
+  // nothing, either.
   await dispatch(editEvent('r', { sequence_no: 3, event_code: 2 }))
   expect(await getEvents()).toEqual(events)
   expect(getState().busy.isBusy).toBe(false)
@@ -161,7 +162,7 @@ test.each([
       status: 'accepted',
     }))
     const preview = mergeAcceptedEventEdits(convertLogDay(date, dailyLogs), issues)
-    // One review after the other, as for a driver who leaves some for later.
+    // Each request is accepted in a separate review, as by a driver who leaves some for later.
     for (const request of requests) {
       await dispatch(processChangeRequests([{ request, status: 'ACCEPTED' }]))
     }

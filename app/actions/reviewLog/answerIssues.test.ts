@@ -22,7 +22,10 @@ type Status = LogIssue['status']
 
 const { FleetManagerEdits, FleetManagerHeaderEdits } = LogIssueTypes
 
-/** What the office asks for: another trailer and papers, and one event after the other off duty. */
+/**
+ * Opens a review of the office's requests: for another trailer and shipping document, and to make
+ * each of these events off duty.
+ */
 async function openReview(...sequenceNos: number[]) {
   const book = await openWithDay()
   const { dispatch, getState } = book

@@ -124,7 +124,7 @@ test.each([1, 2, 3, 165])(
 
 type Ask = (logs: readonly DailyLog[], random: Random) => AsyncAction
 
-/** Mostly one drive that ends on duty, but others may propose anything. */
+/** Returns mostly one drive that ends with on duty, but requests can contain anything. */
 function pickDriving([{ startTime }]: readonly DailyLog[], random: Random) {
   const codes = random.pick([
     [3, 4],
@@ -171,7 +171,10 @@ const possibleRequests: Ask[] = [
   },
 ]
 
-/** Some statuses begin at the very same time, as they do when the clocks of phone and module differ. */
+/**
+ * Records a day. Some statuses start at exactly the same time, which happens if the clocks of phone
+ * and module differ.
+ */
 function recordDay(updater: DailyLogUpdater, random: Random) {
   const { DutyStatusChange, UseTypeChange } = ELDEvents
   const { startTime, endTime } = updater.getOrCreateDailyLogForDate(date)
@@ -202,7 +205,7 @@ function recordDay(updater: DailyLogUpdater, random: Random) {
   }
 }
 
-/** The hours of the day, without what lasts a moment only. */
+/** Describes the statuses of the day, without those that last only a moment. */
 function describe({ dutyStatusEvents, initialDutyStatus, logEndTime }: ConvertedDailyLog) {
   const own = dutyStatusEvents.filter(event => !event.isUnidentified)
   const lasting = own.filter(({ time }, index) => {
@@ -213,7 +216,7 @@ function describe({ dutyStatusEvents, initialDutyStatus, logEndTime }: Converted
   return [initialDutyStatus, ...changes].join('\n')
 }
 
-/** The same without events that change nothing. */
+/** Describes the day without events that change nothing. */
 const describeChanges = (day: ConvertedDailyLog) =>
   describe(day)
     .split('\n')

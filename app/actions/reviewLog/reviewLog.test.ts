@@ -24,9 +24,9 @@ const at = (time: string) => Temporal.Instant.from(`${date}T${time}-06:00`)
 const { AddVehicle } = DailyLogEvents
 
 /**
- * A log under review, with events such as "08:00 D3" and "07:59:59.9 U1": a duty status, and a use
- * type, with its code; "N3" is unidentified. All were recorded by the module of the vehicle
- * "2024-03-05:1".
+ * Opens a log for review, with events such as "08:00 D3" and "07:59:59.9 U1". D is a duty status
+ * and U a use type, followed by its code. "N3" is unidentified driving. The module of the vehicle
+ * "2024-03-05:1" has recorded all events.
  */
 async function review(...events: string[]) {
   const book = await openLogBook()
@@ -72,7 +72,7 @@ async function review(...events: string[]) {
     reclassify: (index: number, from: DutyStatus, to: DutyStatus) =>
       dispatch(reclassifyDutyStatusEvent({ ...getEntries()[index], dutyStatus: to }, from, to)),
     getActive: () => getLogs().flatMap(log => log.activeEldEvents),
-    /** The events in force, as they are given above. */
+    /** Returns the active events, in the same format as the parameters above. */
     show: () =>
       getLogs()
         .flatMap(log => log.activeEldEvents)

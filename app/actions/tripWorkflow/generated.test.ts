@@ -59,7 +59,7 @@ type Phone = Awaited<ReturnType<typeof startPhoneOf>>
 
 const sync = ({ dispatch }: Phone) => dispatch(forceSync(Object.values(SyncResources)))
 
-/** Does what the trip asks for next. */
+/** Does what the trip requires next. */
 async function goOn({ dispatch, getState }: Phone) {
   const { activeStepIndex, steps } = getState().tripWorkflow.activeWorkflow!.progress!
   const step = steps[activeStepIndex ?? -1]

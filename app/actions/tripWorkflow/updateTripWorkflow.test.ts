@@ -17,7 +17,7 @@ type Trip = Awaited<ReturnType<typeof openTrip>>
 const task = (taskId: string): Doing => ({ type: 'TASK_COMPLETED', taskId })
 const report = task('accident')
 
-/** Somebody else's event. */
+/** Creates an event by another driver. */
 const makeEvent = (parentHash: string, hash: string, doing = report) =>
   new TripWorkflowEvent({
     hash,
@@ -28,7 +28,7 @@ const makeEvent = (parentHash: string, hash: string, doing = report) =>
     ...doing,
   })
 
-/** The head, with what it joins, and what is to be sent; merges are numbered. */
+/** Describes the latest event with its parents, and the unsent events. Merges are numbered. */
 function describe(trip: Trip) {
   const { state, localEventHash } = trip.getTrip()
   const events = [...state!.events.values()]

@@ -51,7 +51,7 @@ test('an inspection begins with the trailers of the truck and what is still brok
     ['Other on 28-042', 'Tires on 53-201'],
   ])
 
-  // Back to the first screen and forward again.
+  // The driver goes back to the first screen and forward again.
   dispatch(inspection.removeTrailerFromWorkingDVIR('28-042'))
   dispatch(inspection.removeDefectFromWorkingDVIR(getWorking().defects![0]))
   dispatch(inspection.updateDefectInWorkingDVIR(tires))
@@ -59,7 +59,7 @@ test('an inspection begins with the trailers of the truck and what is still brok
   expect(summarize(getWorking())).toEqual([['53-201', '53-118'], ['Tires']])
 })
 
-// What the back-end's copy, at first version 1, went through while the phone still had that.
+// What changed in the backend's copy while the phone still had version 1.
 const meanwhile = {
   nothing: null,
   'a corrected odometer': (dvir: DVIR) =>
@@ -135,7 +135,8 @@ test('who goes back after the end of a report corrects it, or makes one of anoth
 
 test('an answer that comes late does not take a review back', async () => {
   const { db, dispatch, getListed, inspect, server } = await startWithReport()
-  // Its upload got no answer, so that the next one is told to fetch the report.
+  // The upload got no response, so the backend answers the next one with the ID of the report to
+  // download.
   await db.dispatch(saveModel(getListed().clone({ remoteId: null, version: null })))
   const [{ payload }] = server.db.dvirs.all()
   garble(server, '$dvir_id', ({ node }) => Object.assign(node, { payload }))
@@ -188,7 +189,7 @@ async function startInspecting() {
   return { ...phone, ...openInspections(phone) }
 }
 
-/** One with worn tires, which the back-end has too. */
+/** Starts with a report of worn tires, which the backend also has. */
 async function startWithReport() {
   const phone = await startInspecting()
   const { backend, db, dispatch, getState, getWizard, server } = phone
@@ -202,7 +203,7 @@ async function startWithReport() {
   const getListed = () => getWizard().userDVIRs[0]
   const changeAtOffice = (change: (dvir: DVIR) => DVIR) =>
     backend.updateDVIR(getState().user!.accessToken!, change(getRemote()).toBackendUpdate())
-  /** Expects the same of the back-end's copy and of the phone's. */
+  /** Expects the same values in the backend's copy and in the phone's. */
   const inspect = async (expected: object) => {
     const stored = await db.dispatch(getDVIRById(id!))
     const { userDVIRs, vehicleDVIRs } = getWizard()

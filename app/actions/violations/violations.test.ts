@@ -32,7 +32,7 @@ test('the dials follow the logs and the time', async () => {
   await update('2024-01-17 20:10')
   expect(getState().violations).toMatchObject({ hosSnapshot, dutyShiftViolation: true })
 
-  // The rest of the violations are the driver's only while driving.
+  // The other violations only apply while driving.
   setLogsOf('2024-01-17 22:00')
   await update('2024-01-17 22:00')
   expect(getState().violations).toMatchObject({
