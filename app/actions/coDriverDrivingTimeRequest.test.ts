@@ -81,7 +81,7 @@ async function openWithBackend(end = at('11:00')) {
 test.each([
   ['ACCEPTED', '4@08:00 4@11:00 1@12:00', 0],
   ['REJECTED', day, 1],
-])('driving is locked until the co-driver answers: %s', async (status, statuses, toasts) => {
+])('driving is locked until the co-driver answers with %s', async (status, statuses, toasts) => {
   const { dispatch, getState, getLock, getStatuses, getRequests, rebuildLogs, getLogs } =
     await openWithBackend()
   await dispatch(offer)
@@ -97,7 +97,7 @@ test.each([
   expect(await rebuildLogs()).toEqual(getLogs())
 })
 
-test('of driving that was offered while it lasted, the rest stays in the log', async () => {
+test('driving after the offered part stays in the log', async () => {
   const { dispatch, getLogs, getStatuses, rebuildLogs } = await openWithBackend(at('10:00'))
   await dispatch(offerUntil(at('10:00')))
   await dispatch(answer('ACCEPTED'))
@@ -108,11 +108,11 @@ test('of driving that was offered while it lasted, the rest stays in the log', a
 // If the lock were released while the co-driver can still accept, the driving would count twice.
 test.each([
   ['the upload fails', { sync: 'ConnectionFailed' }, false],
-  ['the back-end refuses', { before: 'InvalidRequest' }, false],
+  ['the backend refuses', { before: 'InvalidRequest' }, false],
   ['the request is lost', { before: 'ConnectionFailed' }, true],
-  ['the answer is lost', { after: 'ConnectionFailed' }, true],
-  ['the answer makes no sense', { after: 'InternalError' }, true],
-])('the lock outlives a failure only while it is needed: %s', async (_, failure, isKept) => {
+  ['the response is lost', { after: 'ConnectionFailed' }, true],
+  ['the response is invalid', { after: 'InternalError' }, true],
+])('a lock survives a failure only if it is still needed: %s', async (_, failure, isKept) => {
   const { dispatch, failures, requests, getLock, getState, getStatuses } = await openWithBackend()
   Object.assign(failures, failure)
   await expect(dispatch(offer)).rejects.toThrow(BackendError)
@@ -127,7 +127,7 @@ test.each([
   expect(getStatuses()).toBe('4@08:00 4@11:00 1@12:00')
 })
 
-test('asking again writes only what is new', async () => {
+test('checking an offer again only records what has changed', async () => {
   const { dispatch, requests, getEvents, getLock } = await openWithBackend()
   await dispatch(offer)
   const events = await getEvents()

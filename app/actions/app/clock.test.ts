@@ -39,25 +39,25 @@ const ahead: Situation = { record: [31, 0], records: 3 }
 test.each<[name: string, situation: Situation, pings: number, outcome: 'accepted' | 'refused']>([
   ['a recent record that is a little ahead', { record: [20, 10] }, 0, 'accepted'],
   ['a record far ahead', { record: [31, 0], sample: [0, 0] }, 0, 'accepted'],
-  ['a module far ahead, back-end does not agree', { ...ahead, sample: [0, 0] }, 0, 'accepted'],
-  ['a module far ahead, back-end agrees', { ...ahead, answer: -31 }, 1, 'refused'],
+  ['a module far ahead, backend disagrees', { ...ahead, sample: [0, 0] }, 0, 'accepted'],
+  ['a module far ahead, backend agrees', { ...ahead, answer: -31 }, 1, 'refused'],
   ['a module far ahead, offline', { ...ahead, sample: [0, 16] }, 1, 'refused'],
   ['a module far ahead, nothing known', ahead, 1, 'refused'],
   ['a module known to be wrong, offline', { ...ahead, isModuleWrong: true }, 0, 'accepted'],
   ['a record far behind, offline', { record: [-40, 0] }, 1, 'accepted'],
-  ['a record far behind, back-end agrees', { record: [-40, 0], answer: 40 }, 1, 'refused'],
-  ['a record far behind, back-end does not', { record: [-40, 0], answer: 0 }, 1, 'accepted'],
+  ['a record far behind, backend agrees', { record: [-40, 0], answer: 40 }, 1, 'refused'],
+  ['a record far behind, backend disagrees', { record: [-40, 0], answer: 0 }, 1, 'accepted'],
   ['a record without a time', { record: [0, 0], isTimedByPhone: true, answer: 40 }, 1, 'refused'],
   ['a record from the future', { record: [0, -20], answer: -60 }, 1, 'refused'],
-  ['nothing to compare with, offline', {}, 1, 'accepted'],
+  ['nothing, offline', {}, 1, 'accepted'],
   ['a fresh sample', { sample: [29, 14] }, 0, 'accepted'],
   ['an old sample, clock changed since', { sample: [0, 16], answer: 31 }, 1, 'refused'],
   ['an old sample, offline', { sample: [0, 600] }, 1, 'accepted'],
   ['a bad sample, clock right again', { sample: [35, 0], answer: 0 }, 1, 'accepted'],
   ['a bad sample, offline', { sample: [35, 0] }, 1, 'refused'],
   ['a bad sample, no ping', { sample: [35, 0], answer: 0, pingIfNeeded: false }, 0, 'refused'],
-  ['a year before there were such phones', { year: 2019, sample: [0, 0] }, 0, 'refused'],
-])('clock check: %s', async (_, situation, pings, outcome) => {
+  ['a year before such phones existed', { year: 2019, sample: [0, 0] }, 0, 'refused'],
+])("the phone's clock is checked against %s", async (_, situation, pings, outcome) => {
   const { record, isTimedByPhone, records = 1, isModuleWrong } = situation
   const { sample, pingIfNeeded, year } = situation
   const ping = vi.fn(async () => {
@@ -92,7 +92,7 @@ test.each<[name: string, situation: Situation, pings: number, outcome: 'accepted
   expect(Boolean(getState().app.fatalError)).toBe(outcome === 'refused')
 })
 
-test('the newest sample is held, one a minute is stored, a bad one never', async () => {
+test('the latest clock sample is kept, but at most one per minute is stored, and never a bad one', async () => {
   const first = startApplication()
   const { dispatch, db } = first.services
   await first.hasStarted()

@@ -15,7 +15,7 @@ import { END_CONNECT, newStoredRecord, newStreamedRecord, saveRecords } from '.'
 const { EngineOn, Partial } = RawDataType
 const start = Temporal.Instant.from('2024-01-15T14:00:00Z')
 
-test('of a truck that stands only news are stored, or one record a minute', async () => {
+test('only changes and one record a minute are stored while the truck is parked', async () => {
   const { dispatch, getState, vehicle } = await startPhoneWithModule()
   const isSaved = async (seconds: number, type: string, speed = 0) => {
     const record = new RawData({ time: start.add({ seconds }), type, speed })
@@ -56,7 +56,7 @@ test('records with and without an engine speed are counted', async () => {
   expect(await count('XT6300', 900, 50)).toBeUndefined()
 })
 
-test('the module may delete a record once it is stored, or will never be', async () => {
+test('the module may delete a record once it is stored or will never be stored', async () => {
   const { db, device, devices, dispatch } = await startPhoneWithModule()
   const other = await db.dispatch(saveDevice(device.clone({ id: null, serialNumber: '2' })))
   const ack = vi.spyOn(devices, 'ackStoredRecord')
@@ -81,7 +81,7 @@ test('the module may delete a record once it is stored, or will never be', async
   expect(ack.mock.calls).toEqual([[expect.objectContaining({ id: device.id }), 1, 1]])
 })
 
-test('a record from the future stays with the module until it is known whose clock is wrong', async () => {
+test("a record from the future stays on the module until it's clear which clock is wrong", async () => {
   const { db, device, devices, dispatch, getState } = await startPhoneWithModule()
   const ack = vi.spyOn(devices, 'ackStoredRecord')
   const receivedAt = Temporal.Now.instant()

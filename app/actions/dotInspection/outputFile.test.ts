@@ -18,7 +18,7 @@ const { WEEKS = 200, SEED = 1 } = process.env
 
 afterEach(() => vi.useRealTimers())
 
-test('whatever a week was like, its file is as the law prescribes it, with the hours that the driver sees', async () => {
+test('the output file of any week is valid and has the hours that the driver sees', async () => {
   for (let seed = Number(SEED); seed < Number(SEED) + Number(WEEKS); seed++) {
     expect(await findFaultsOfWeek(seed), `seed ${seed}`).toEqual([])
   }

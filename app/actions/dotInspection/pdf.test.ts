@@ -17,7 +17,7 @@ async function prepare() {
   return { ...phone, report, first: await report() }
 }
 
-test('each report has one file of its own, also after a failure', async () => {
+test('each report has one PDF of its own, even after a failure', async () => {
   const { dispatch, getState, report } = await prepare()
   const write = vi.spyOn(pdf, 'write').mockRejectedValueOnce(new Error('the disk is full'))
   const share = () => dispatch(generatePdfReport())
@@ -46,7 +46,7 @@ test('each report has one file of its own, also after a failure', async () => {
   expect(getState().wizard.dotInspection!.report).toBe(shown)
 })
 
-test('a signature that is no picture costs only itself', async () => {
+test("an invalid signature image doesn't affect the rest of the PDF", async () => {
   const { first } = await prepare()
   const path = `${files.documents}/signed.pdf`
   const [day] = printDay(first.dailyReports[0]!, null)
@@ -59,7 +59,7 @@ test('a signature that is no picture costs only itself', async () => {
   expect(text.match(/\/Type \/Page\b/g)?.length).toBeGreaterThanOrEqual(3)
 })
 
-test('long names push nothing off the paper', async () => {
+test("long names don't push anything off the page", async () => {
   const { first } = await prepare()
   const path = `${files.documents}/long.pdf`
   const [day] = first.dailyReports
@@ -70,7 +70,7 @@ test('long names push nothing off the paper', async () => {
   expect(Math.max(...starts)).toBeLessThan(792)
 })
 
-test('an event whose place takes several lines stands on one page', async () => {
+test('an event with a long location stays on one page', async () => {
   const { first } = await prepare()
   const path = `${files.documents}/rows.pdf`
   const [day] = printDay(first.dailyReports[0]!, null)

@@ -42,7 +42,7 @@ async function startInspection() {
   }
 }
 
-test('the regulator gets the file of the phone, finished with its check values', async () => {
+test('the regulator gets the file from the phone, completed with its check values', async () => {
   const { transfer, getStored, readText, server } = await startInspection()
   expect(await transfer()).toMatchObject({ transactionId: '12345' })
   expect(server.db.reports.all()).toMatchObject([{ output_file_comment: 'us5555' }])
@@ -61,7 +61,7 @@ test('the regulator gets the file of the phone, finished with its check values',
   expect(findOutputFaults(finished)).toEqual([])
 })
 
-test('an older report without its file, and a synchronisation that hangs, hold up no transfer', async () => {
+test("a transfer isn't held up by an older report without its file or by a sync that hangs", async () => {
   const { prepare, transfer, getStored, getUnsent, ...phone } = await startInspection()
   const { db, dispatch, server } = phone
   await prepare('us5555')
@@ -81,7 +81,7 @@ test('an older report without its file, and a synchronisation that hangs, hold u
   expect(server.db.reports.all()).toHaveLength(1)
 })
 
-test('a second transfer of the day leaves the file of the first one alone', async () => {
+test("a second transfer on the same day doesn't change the file of the first one", async () => {
   const { prepare, transfer, readText, server, dispatch } = await startInspection()
   await prepare('us1')
   await transfer('us2')
@@ -93,7 +93,7 @@ test('a second transfer of the day leaves the file of the first one alone', asyn
   expect(await Promise.all(sent)).toEqual([true, true])
 })
 
-test('a driver without an account is told how the officer gets the logs', async () => {
+test('a driver without an account is told how the officer can see the logs', async () => {
   const { transfer, dispatch } = await startInspection()
   await dispatch(changeUser(() => ({ remoteId: null, accessToken: null })))
   await expect(transfer()).rejects.toThrow('The officer can view them on this phone instead.')
@@ -101,8 +101,8 @@ test('a driver without an account is told how the officer gets the logs', async 
 
 test.each([
   ['refused', (server: BackendServer) => refuse(server, 'create_report', 'InternalError')],
-  ['taken without an answer', (server: BackendServer) => lose(server, 'create_report')],
-])('a report that is %s stays, and arrives once', async (_, disturb) => {
+  ['accepted without a response', (server: BackendServer) => lose(server, 'create_report')],
+])('a report that is %s stays on the phone and is uploaded once', async (_, disturb) => {
   const { transfer, getTransfer, getUnsent, server, dispatch } = await startInspection()
   const mend = disturb(server)
   await expect(transfer()).rejects.toBeInstanceOf(BackendError)
@@ -138,7 +138,7 @@ const pollSeconds = <T>(read: () => T) =>
     return read()
   })
 
-test('a slow transfer outlives a lost connection, and the regulator gets the logs once', async () => {
+test('a slow transfer survives a lost connection, and the regulator gets the logs once', async () => {
   const { backend, getTransfer, mend, network, send } = await startSlowTransfer()
   const upload = vi.spyOn(backend, 'uploadFileAtPath')
   network.isOff = true
@@ -151,7 +151,7 @@ test('a slow transfer outlives a lost connection, and the regulator gets the log
   expect(send).toHaveBeenCalledTimes(1)
 })
 
-test('the next driver sends no logs of the last one', async () => {
+test("a driver's logs aren't sent after the next driver has logged in", async () => {
   const { backend, dispatch, mend, network, server } = await startSlowTransfer()
   const upload = vi.spyOn(backend, 'uploadFileAtPath')
   network.isOff = true
@@ -178,7 +178,7 @@ test.each<[string, (transfer: SlowTransfer) => Promise<unknown>, number, object 
     { failure: expect.any(String) },
   ],
   [
-    'a log-out',
+    'a logout',
     ({ dispatch, mend }) => {
       const logout = dispatch(markUserAsLoggedOut())
       mend()

@@ -34,7 +34,7 @@ import {
 const date = '2024-03-05'
 
 test.each([13, 15, 18, 22, 27, 28, 32, 33])(
-  'what the driver has seen is recorded, and no edit changes recorded driving, seed %d',
+  'edits are recorded as the driver saw them, and never change recorded driving, seed %d',
   async seed => {
     const random = createRandom(7919 * seed)
     startClock('2024-03-07T12:00:00-06:00')
@@ -80,7 +80,7 @@ test.each([13, 15, 18, 22, 27, 28, 32, 33])(
 )
 
 test.each([1, 2, 3, 165])(
-  'what the driver accepts is recorded as the review has shown it, and takes no recorded driving, seed %d',
+  'accepted requests are recorded as the preview showed them, and never remove recorded driving, seed %d',
   async seed => {
     const random = createRandom(7919 * seed)
     startClock('2024-03-07T12:00:00-06:00')

@@ -19,7 +19,7 @@ const review = { ...signature, firstName: 'Walt', lastName: 'Jankowski', defects
 const tires = new DVIRDefect({ unit: 'Tires', notes: 'Worn' })
 const mirrors = new DVIRDefect({ unit: 'Mirrors', notes: 'Cracked', uuid: 'u-mirrors' })
 
-test('an inspection begins with the trailers of the truck and what is still broken', async () => {
+test("an inspection starts with the truck's trailers and unresolved defects", async () => {
   const { begin, db, dispatch, getState, getWorking } = await startInspecting()
   await dispatch(loadDummyDVIRs())
   const [cmv2, cmv3] = await Promise.all(
@@ -75,7 +75,7 @@ test.each([
   ['a review', 'a second defect', { version: 2, defects: ['Mirrors', 'Tires'] }, 'conflict'],
   ['a correction', 'a review', { ...reviewed, version: 2, defects: ['Tires'] }, 'conflict'],
   ['a correction', 'nothing', { version: 2, status: 'RESOLVED', resolution: 'NO_DEFECTS' }],
-] as const)('%s after %s', async (step, change, result, outcome?: 'conflict') => {
+] as const)('%s merges with %s if possible', async (step, change, result, outcome?: 'conflict') => {
   const { changeAtOffice, dispatch, finish, getListed, getWorking, inspect } =
     await startWithReport()
   if (meanwhile[change]) await changeAtOffice(meanwhile[change])
@@ -93,7 +93,7 @@ test.each([
   await inspect(result)
 })
 
-test('signatures whose answers got lost count once', async () => {
+test('signatures count once even if the responses to them were lost', async () => {
   const { dispatch, getListed, inspect, server } = await startWithReport()
   const sign = [
     (dvir: DVIR) => inspection.signDVIRAsMechanic(dvir, review),
@@ -110,7 +110,7 @@ test('signatures whose answers got lost count once', async () => {
   await inspect({ status: 'RESOLVED', resolution: 'DEFECTS_CORRECTED' })
 })
 
-test('a review of a report that was not sent yet gets through, whatever else is refused', async () => {
+test('a review of an unsent report is uploaded even if another report is refused', async () => {
   const { dispatch, report, server } = await startInspecting()
   refuse(server, 'create_dvir', 'ValidationError', ({ input }) => input.defects.length === 1)
   await report('Horns')
@@ -118,7 +118,7 @@ test('a review of a report that was not sent yet gets through, whatever else is 
   expect(server.db.dvirs.all()).toMatchObject([{ version: 2, status: 'PENDING_FOLLOWUP_REVIEW' }])
 })
 
-test('who goes back after the end of a report corrects it, or makes one of another truck', async () => {
+test('a driver who goes back after finishing a report corrects it, or creates one for another truck', async () => {
   const { begin, dispatch, finish, getState, report, server } = await startInspecting()
   await report('Tires')
   dispatch(inspection.updateDefectInWorkingDVIR(mirrors))
@@ -133,7 +133,7 @@ test('who goes back after the end of a report corrects it, or makes one of anoth
   expect(units).toEqual([['Mirrors', 'Tires'], []])
 })
 
-test('an answer that comes late does not take a review back', async () => {
+test("a late response doesn't revert a review", async () => {
   const { db, dispatch, getListed, inspect, server } = await startWithReport()
   // The upload got no response, so the backend answers the next one with the ID of the report to
   // download.
@@ -150,7 +150,7 @@ test('an answer that comes late does not take a review back', async () => {
   await inspect({ ...reviewed, version: 2 })
 })
 
-test('a review of a report that the phone only got afterwards is stored with it', async () => {
+test('a review is stored with a report that the phone only received afterwards', async () => {
   const { dispatch, getListed, getRemote, inspect } = await startWithReport()
   const { carrierId, userId, vehicleId } = getListed()
   const seen = getRemote().clone({ carrierId, userId, vehicleId })
@@ -158,7 +158,7 @@ test('a review of a report that the phone only got afterwards is stored with it'
   await inspect({ ...reviewed, version: 2 })
 })
 
-test('the list shows at once what the phone has, and never the reports of another truck', async () => {
+test("the list shows the phone's reports right away, and never those of another truck", async () => {
   const { dispatch, getState, getWizard, server } = await startWithReport()
   const [truck, other] = server.db.vehicles
     .all()
