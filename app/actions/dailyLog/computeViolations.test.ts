@@ -27,7 +27,10 @@ afterEach(() => {
 
 const at = (text: string) => Temporal.PlainDateTime.from(text).toZonedDateTime(timezone).toInstant()
 
-/** A driver under the federal rules, with statuses such as "2024-01-16 06:00 on, 07:00 driving". */
+/**
+ * Opens the log book of a driver under the federal rules, with statuses such as "2024-01-16 06:00
+ * on, 07:00 driving".
+ */
 async function openWith(...days: string[]) {
   const book = await openLogBook()
   await changeDriver(book, { vehicleType: 'property', dutyCycleType: '70/8' })
@@ -58,7 +61,9 @@ const record = ({ dispatch }: LogBook, ...days: string[]) =>
     }),
   )
 
-/** Computes at a time, and once more: the second time must find nothing to record. */
+/**
+ * Computes the violations at a time, and then again. The second time must find nothing to record.
+ */
 async function compute({ dispatch, getLogs, getEvents }: LogBook, time: string) {
   vi.setSystemTime(at(time).epochMilliseconds)
   const before = await getEvents()
@@ -76,7 +81,7 @@ async function compute({ dispatch, getLogs, getEvents }: LogBook, time: string) 
 const timeOf = (time: Temporal.Instant | null) =>
   time ? `${time.toZonedDateTimeISO(timezone).toPlainTime()}`.slice(0, 5) : 'open'
 
-/** The violations in force in a log, without those of its form. */
+/** Describes the active violations in a log, except for those about its form. */
 const describe = ({ getState }: LogBook, date: string) =>
   getState()
     .dailyLogs.byDate[date].violations.filter(v => !v.isCleared && v.type !== 'FORM_MANNER')
@@ -168,7 +173,8 @@ test('a violation over midnight ends in each of its logs, or gives way to anothe
 })
 
 test('rules that were revised meanwhile hold from their revision on', async () => {
-  // The break was due 8 hours after the last one, and then after 8 hours of driving.
+  // The break used to be due 8 hours after the previous one. Since the revision, it is due after 8
+  // hours of driving.
   const book = await openWith(
     '2020-09-28 08:00 on, 15:00 driving, 23:59 on',
     '2020-09-29 02:00 driving',
@@ -195,7 +201,8 @@ test('an exempt driver is told of the form only', async () => {
   ])
 })
 
-// What is recorded wrongly would be recorded again at every run, and start the next one each time.
+// A violation that is recorded incorrectly would be recorded again in every run, and each run would
+// start the next one.
 test.each([
   ['property', '70/8'],
   ['passenger', '60/7'],

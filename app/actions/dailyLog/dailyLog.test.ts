@@ -101,7 +101,7 @@ test('today begins with a log-in and follows the profile', async () => {
   })
   expect(await getEvents()).toHaveLength(3)
 
-  // The phone has slept over midnight.
+  // The phone has slept past midnight.
   vi.setSystemTime('2024-03-06T07:00-06:00')
   dispatch({ type: SET_USER, user: user!.clone({ lastName: 'Pike' }) })
   await dispatch(syncUserProfile())
