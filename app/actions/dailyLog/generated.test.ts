@@ -10,7 +10,7 @@ import { type DailyLogUpdater, loadDailyLog, updateDailyLogs } from '.'
 
 const firstDate = '2024-03-04'
 
-test.each([1, 2, 3, 4])('changes in any order, seed %d', async seed => {
+test.each([1, 2, 3, 4])('changes in any order result in valid logs, seed %d', async seed => {
   const random = createRandom(seed)
   const book = await openLogBook({ startTime: random.pick(['00:00:00', '05:00:00']) })
   await book.dispatch(updateDailyLogs(updater => updater.createDailyLog(firstDate)))

@@ -8,7 +8,7 @@ import { computeViolations, saveTripHeader } from '.'
 
 afterEach(() => void vi.useRealTimers())
 
-test('that there is no trailer lasts: on the back-end, in storage and on the next day', async () => {
+test('a day without a trailer stays that way in the backend, in storage and on the next day', async () => {
   const noon = Date.parse('2026-05-12T12:00:00-05:00')
   vi.useFakeTimers({ toFake: ['Date'], now: noon })
   const phone = await startPhoneWithDriver()

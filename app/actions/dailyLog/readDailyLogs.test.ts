@@ -82,8 +82,8 @@ test('a driver whose logs are all lost starts new ones', async () => {
 })
 
 test.each([
-  { driver: 'without a back-end account', remoteId: null, count: 1 },
-  { driver: 'with one, whose upload stores it', remoteId: '7', count: 0 },
+  { driver: 'without a backend account', remoteId: null, count: 1 },
+  { driver: 'with an account, as the upload does it', remoteId: '7', count: 0 },
 ])('a new day is stored $count times for a driver $driver', async ({ remoteId, count }) => {
   vi.useFakeTimers({ toFake: ['Date'] })
   const { db, dispatch, getLogs, getState } = await openLogBook()
