@@ -39,8 +39,8 @@ const { AddLock, ReleaseLock, UpdateLockProperties } = DailyLogEvents
 const logger = getLogger('app.actions.coDriverDrivingTimeRequest')
 
 /**
- * Offers driving from the driver's log to the co-driver. It can't be edited until the offer is
- * settled.
+ * Offers driving from the driver's log to the co-driver. The driving can't be edited until the
+ * offer is settled.
  */
 export const createAssignDrivingTimeRequest = (driving: DrivingTime): AsyncAction =>
   withBusyFlag(SENDING, async ({ backend, dispatch, getState }) => {
@@ -209,7 +209,7 @@ function noteRequest(date: string, instanceId: string, request: CoDriverRequest)
   return changeLock(date, instanceId, new UpdateLockProperties({ date, payload }))
 }
 
-/** Releases a lock. If `expected` is given, the lock must still be the same. */
+/** Releases a lock, unless it has changed since `expected`. */
 function releaseLock(date: string, instanceId: string, expected?: DailyLogLock) {
   const payload = new ReleaseLock.Payload({ instanceId })
   return changeLock(date, instanceId, new ReleaseLock({ date, payload }), expected)

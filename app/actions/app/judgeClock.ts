@@ -5,10 +5,7 @@ import type { BackendPing } from 'app/reducers/app'
 
 /** What the phone's clock can be compared with. */
 export interface ClockEvidence {
-  /**
-   * The time on the phone's clock, and how long the app has been running by a clock that can't be
-   * set.
-   */
+  /** The time on the phone's clock, and the app's uptime by a clock that can't be set. */
   nowMs: number
   uptimeMs: number
   lastStreamedRecord: RawData | null
@@ -29,7 +26,7 @@ interface Judgement {
   isOpen: boolean
 }
 
-/** A phone that shows an earlier time has the wrong time. In the phone's own time zone. */
+/** If the phone shows an earlier time, its clock is wrong. In the phone's time zone. */
 const earliestTime = '2020-01-01T00:00:00'
 /** Phones correct their clocks automatically by up to this much. */
 const maxSetBackMs = 60_000

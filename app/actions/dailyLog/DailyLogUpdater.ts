@@ -276,7 +276,8 @@ export class DailyLogUpdater {
   }
 
   private getNextInstanceId(date: string, items: readonly { instanceId: string | null }[]) {
-    // The backend's log of this day isn't known yet. Its IDs count from 1, so a large number is free.
+    // The backend's log of this day isn't known yet. Its IDs count from 1, so a large number is
+    // free.
     if (isAwaited(this.state.dailyLogs.awaitedDays, date))
       return `${date}:${Date.now() + this.maxSequenceNo}`
     const count = items.filter(item => item.instanceId?.startsWith(`${date}:`)).length

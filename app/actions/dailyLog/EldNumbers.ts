@@ -5,8 +5,8 @@ import { type DailyLogEvent, DailyLogEvents, type ELDEvent } from 'app/models/Mo
 const { AddEldEvent } = DailyLogEvents
 
 /**
- * Translates the numbers of ELD events from this phone's logs to the backend's. Both may have used the same
- * number for different events.
+ * Translates the numbers of ELD events from this phone's logs to the backend's. Both may have used
+ * the same number for different events.
  */
 export class EldNumbers {
   /** The new numbers of the events that this phone hasn't uploaded. 0 until they have one. */

@@ -13,8 +13,8 @@ import { updateDailyLogs } from './updateDailyLogs'
 const maxAgeMs = 10_000
 
 /**
- * Withdraws the driver's entries for a time far ahead if the phone's clock is right now. They were
- * made while it was wrong.
+ * If the phone's clock is right, withdraws entries that the driver has made for a time far ahead.
+ * They were made while the clock was wrong.
  */
 export const withdrawEntriesAhead =
   (): AsyncAction =>

@@ -31,9 +31,9 @@ const {
 const logger = getLogger('app.actions.dailyLog')
 
 /**
- * Replays this phone's events, with new numbers, on logs that another phone has changed. `storedLogs` are this
- * phone's logs before the events, `formerLogs` after them. Returns a function that translates the number of an
- * ELD event.
+ * Replays this phone's events, with new numbers, on logs that another phone has changed.
+ * `storedLogs` are this phone's logs before the events, `formerLogs` after them. Returns a function
+ * that translates the number of an ELD event.
  */
 export function moveEvents(
   updater: DailyLogUpdater,
@@ -111,7 +111,9 @@ export function moveEvents(
   return (no: number) => numbers.translate(no)
 }
 
-/** Returns true if the event is derived from the rest of the log, and so will be from the new one. */
+/**
+ * Returns true if the event is derived from the rest of the log, and so will be from the new one.
+ */
 const isDerived = (event: DailyLogEvent) =>
   [AddViolation, MigrateDailyLog, UpdateViolation].some(type => event instanceof type)
 

@@ -16,10 +16,10 @@ import type { EldNumbers } from './EldNumbers'
 const { AddEldEvent, EditHeaderFields } = DailyLogEvents
 
 /**
- * If the driver was logged in on another phone, someone else may have driven this phone's truck. Turns what its
- * module recorded then into unidentified driving, about which the driver is asked, and leaves out logouts.
- * Recorded driving is the driver's right away if the driver did something on this phone before it.
- * `after` are this phone's logs after the events, `others` the backend's.
+ * If the driver was logged in on another phone, someone else may have driven this phone's truck.
+ * Turns what its module recorded then into unidentified driving, about which the driver is asked,
+ * and leaves out logouts. Recorded driving is the driver's right away if the driver did something
+ * on this phone before it. `after` are this phone's logs after the events, `others` the backend's.
  */
 export function askWhoDrove(
   events: readonly DailyLogEvent[],
@@ -54,8 +54,8 @@ export function askWhoDrove(
 }
 
 /**
- * Returns true if a module has recorded the event and someone else may have caused it. Personal
- * conveyance and yard moves are always the driver's, and so are their ends.
+ * Returns true if the event was recorded automatically, so that someone else may have caused it.
+ * Personal conveyance and yard moves are always the driver's, and so are their ends.
  */
 const isRecorded = (event: DailyLogEvent): event is DailyLogEvents.AddEldEvent =>
   event instanceof AddEldEvent &&

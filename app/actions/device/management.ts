@@ -28,7 +28,7 @@ export const finishManagementMode =
       }
       await dispatch(keepModule())
     } finally {
-      // While this flag is set, no saved module would be connected.
+      // While this flag is set, no saved module is connected automatically.
       dispatch(setAutoConnectFlag('management', false))
     }
   }

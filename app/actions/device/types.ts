@@ -65,7 +65,7 @@ export const NEW_STORED_RECORD = actionType<{ record: RawData }>('device/NEW_STO
  * The clocks of module and phone are far apart, and the backend has confirmed the phone's clock.
  */
 export const MODULE_CLOCK_WRONG = actionType('device/MODULE_CLOCK_WRONG')
-/** How far the driver's log was behind the phone's clock when it was last kept on this phone. */
+/** How far the driver's log was behind the phone's clock when this phone last had the log. */
 export const RECALL_LOG_LAG = actionType<LogLag>('device/RECALL_LOG_LAG')
 /** Requests that a record is stored, which `saveRecords` does. */
 export const SAVE_RECORD = actionType<{ record: RawData; isLive: boolean }>('device/SAVE_RECORD')

@@ -39,13 +39,13 @@ async function send(id: number, { backend, db, getState }: ActionContext) {
         sent = sent.clone({ outputs: others })
       }
     }
-    // A report without files would have nothing to look at.
+    // Without any file, the report would be empty.
     if (sent.outputs.length > 0) {
       sent = sent.clone({ remoteId: await backend.createReport(accessToken, sent.toBackend()) })
     }
     return sent
   } finally {
-    // Store what a failed upload has achieved, too.
+    // Store which files were uploaded, even if the rest has failed.
     if (sent !== report) await db.dispatch(saveReport(sent))
   }
 }

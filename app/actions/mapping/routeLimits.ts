@@ -16,8 +16,8 @@ export const showRouteLimits = (areRouteLimitsShown: boolean) => ({
 })
 
 /**
- * Shows and says the limits of routes to drivers who are guided along a trip. They don't choose a
- * route, so they never see the preview.
+ * Shows and reads aloud the limits of routes to drivers who are guided along a trip. They don't
+ * choose a route, so they never see the preview.
  */
 export const tellRouteLimits =
   (): AsyncAction =>

@@ -124,7 +124,9 @@ test.each([1, 2, 3, 165])(
 
 type Ask = (logs: readonly DailyLog[], random: Random) => AsyncAction
 
-/** Returns mostly one drive that ends with on duty, but requests can contain anything. */
+/**
+ * Returns the events of a drive, which mostly ends with on duty. But requests can contain anything.
+ */
 function pickDriving([{ startTime }]: readonly DailyLog[], random: Random) {
   const codes = random.pick([
     [3, 4],

@@ -145,9 +145,9 @@ export function changeSpecialUse(
 }
 
 /**
- * Keeps the duty status after special use that was ended by a power cycle. Such an end has no duty
- * status event, so the status continues. Without its own event, a night's rest after personal
- * conveyance would become work.
+ * Keeps the duty status after special use that has ended with a power cycle. That only records a
+ * use type change, so the duty status of the special use continues. Without an event of its own, a
+ * night's rest after personal conveyance would become work.
  */
 function keepStatusAfter(updater: DailyLogUpdater, stored: ELDEvent, event: ELDEvent) {
   const findNext = ({ eventDateTime }: ELDEvent) =>

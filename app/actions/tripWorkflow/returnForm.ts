@@ -15,8 +15,8 @@ const logger = getLogger('app.actions.tripWorkflow')
 
 /**
  * Returns a form to the driver who has filled it in, because it can no longer be submitted. If
- * `image` is given, the form was sent, and only this photo is returned. Returns false if the phone
- * doesn't know the driver.
+ * `image` is given, this returns only that photo of the form. Returns false if the phone doesn't
+ * know the driver.
  */
 export async function returnForm(
   updater: TripWorkflowUpdater,
