@@ -5,8 +5,8 @@ import { type DailyLogEvent, DailyLogEvents, type ELDEvent } from 'app/models/Mo
 const { AddEldEvent } = DailyLogEvents
 
 /**
- * Translates the numbers of ELD events from this phone's logs to the backend's. Both may have used the same
- * number for different events.
+ * Translates the numbers of ELD events from this phone's logs to the backend's. Both may have used
+ * the same number for different events.
  */
 export class EldNumbers {
   /** The new numbers of the events that this phone hasn't uploaded. 0 until they have one. */
@@ -46,7 +46,8 @@ export class EldNumbers {
   private findUploaded(event: ELDEvent) {
     const no = event.sequenceNo!
     if (this.isShared(no)) return no
-    // Driving that the driver has accepted looks like the question about it.
+    // Driving that the driver has accepted looks the same as the unidentified driving that it came
+    // from.
     if (!isStatusChange(event) || event.isUnidentified) return 0
     const statuses = this.otherLogs.flatMap(log => log.activeEldEvents)
     return statuses.find(other => isSameEvent(event, other))?.sequenceNo ?? 0

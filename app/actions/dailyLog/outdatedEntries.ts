@@ -25,8 +25,8 @@ interface LoggedEntry extends Entry {
 }
 
 /**
- * Finds the entries that give way to those of the other phone: `ours` among the events that this phone hasn't
- * uploaded, `theirs` in the backend's logs.
+ * Finds the entries that give way to those of the other phone: `ours` among the events that this
+ * phone hasn't uploaded, `theirs` in the backend's logs.
  */
 export function findOutdatedEntries(
   events: readonly DailyLogEvent[],

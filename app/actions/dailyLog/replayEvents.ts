@@ -80,7 +80,10 @@ function applyEvent(logs: DailyLogs, event: DailyLogEvent) {
   return dailyLogReducer(reserveEldNumbers(addBareEntries(logs, event), eldSequenceNo), event)
 }
 
-/** For a truck or user that only a damaged log knew: the event must not get lost as well. */
+/**
+ * Adds empty entries for a truck or user that only a damaged log had, so that the event isn't lost,
+ * too.
+ */
 export function addBareEntries(logs: DailyLogs, event: DailyLogEvent): DailyLogs {
   const index = DailyLog.findIndexForDate(logs, event.date)
   if (index < 0) return logs
