@@ -119,7 +119,7 @@ const texts: Record<NotificationType, [title: string, text: string | Notificatio
   ],
   notRecorded: [
     'ELD Data Not Recorded',
-    'Your phone cannot store ELD data. Free up some storage, then the app goes on recording.',
+    'Your phone cannot store ELD data. Free up some storage so the app can continue recording.',
   ],
   storageDamaged: [
     'Storage Damaged',
@@ -133,11 +133,11 @@ const texts: Record<NotificationType, [title: string, text: string | Notificatio
   ELDNotConnected: [
     'ELD Not Connected',
     ({ device }) =>
-      `${device} no longer connects by itself. Please connect your ELD before you drive.`,
+      `${device} no longer connects automatically. Please connect your ELD before you drive.`,
   ],
   ELDClockWrong: [
     'ELD Clock Wrong',
-    "The clock of your ELD is wrong. Your log goes by your phone's clock, which is right.",
+    "Your ELD's clock is wrong. Your log uses your phone's clock, which is correct.",
   ],
   tripEnded: [
     'Trip Ended',

@@ -75,7 +75,7 @@ test.each([
     return
   }
   // The driver has to say which truck it is.
-  expect(toasts).toEqual([expect.stringContaining('PT30 123456 no longer connects by itself.')])
+  expect(toasts).toEqual([expect.stringContaining('PT30 123456 no longer connects automatically.')])
   expect(device).toMatchObject({ connectedTo: null, connectingTo: null, autoConnect: false })
   expect(user?.savedDevices).toEqual([])
   const uid = { productName: 'PT30', serialNumber: '123456' }

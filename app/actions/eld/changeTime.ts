@@ -33,7 +33,7 @@ export function followLastChange(
     if (followsLast(leadMs)) return last.eventDateTime
     if (leadMs <= 0 || !byDriver) return time
     throw new DutyStatusError(DutyStatusError.LaterChange, {
-      message: `Your log already has ${describeStatusAt(log, last.eventDateTime)}, which is later than now. Please check the date and time of your phone. If they are right, that entry must be corrected first.`,
+      message: `Your log already has ${describeStatusAt(log, last.eventDateTime)}, which is in the future. Please check your phone's date and time. If they are correct, correct that entry first.`,
     })
   }
   return time

@@ -32,7 +32,7 @@ test('the driver sees which log entry blocks a change if the clock is far behind
   const { dailyLogs } = getState()
   vi.setSystemTime(noon - 31 * minutes)
   await expect(dispatch(recordStatus(offDuty, 'after', 'Depot'))).rejects.toThrow(
-    'Your log already has ON DUTY NOT DRIVING at 12:00 PM on May 12, which is later than now.',
+    'Your log already has ON DUTY NOT DRIVING at 12:00 PM on May 12, which is in the future.',
   )
   expect(getState().dailyLogs).toBe(dailyLogs)
 })

@@ -8,7 +8,7 @@ const logger = getLogger('app.actions.mapping')
 
 /** The warning about routes that the navigation has calculated. */
 export const routeLimits =
-  "They don't know bridge heights, weight limits or new closures. Watch the signs."
+  "They don't account for bridge heights, weight limits or new closures. Watch the signs."
 
 export const showRouteLimits = (areRouteLimitsShown: boolean) => ({
   type: SHOW_ROUTE_LIMITS,

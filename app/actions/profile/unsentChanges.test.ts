@@ -136,7 +136,7 @@ test('unsent inspections, documents and messages are listed even after the chat 
   await expect(dispatch(markUserAsLoggedOut())).rejects.toThrow()
   expect(getState().messages.chatChannels).toEqual([])
   expect(await dispatch(describeUnsentChanges())).toBe(
-    `These stay on this phone, and are sent when you log in on it again:
+    `These are only on this phone. They will be sent when you log in on it again:
 
 • Inspection of truck PL-101 on March 4
 • Fuel Receipt of March 4

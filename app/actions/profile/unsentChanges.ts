@@ -75,15 +75,16 @@ export const forgetLostChanges =
     }
   }
 
-const LOST = 'These changes were not sent. Please enter them again where your log lacks them:'
-const LEFT = 'These stay on this phone, and are sent when you log in on it again:'
-const ELSEWHERE = 'If you go on with another phone first, enter them there.'
+const LOST =
+  'These changes were not sent. Please enter them again if they are missing from your log:'
+const LEFT = 'These are only on this phone. They will be sent when you log in on it again:'
+const ELSEWHERE = 'If you switch to another phone first, enter them there.'
 
 const list = (title: string, items: readonly string[]) =>
   items.length > 0 ? `${title}\n\n${items.map(item => `• ${item}`).join('\n')}` : ''
 
 const describeWithdrawn = (entry: string) =>
-  `${entry} was entered while your phone's clock was wrong. Please enter it again at its right time.`
+  `${entry} was entered while your phone's clock was wrong. Please enter it again with the correct time.`
 
 function nameField(field: string) {
   const name = getProfileFieldName(field)

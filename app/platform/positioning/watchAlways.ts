@@ -72,7 +72,7 @@ async function updateService() {
       accuracy: Accuracy.Lowest,
       foregroundService: {
         notificationTitle: 'Navigation',
-        notificationBody: 'Korvanta leads you along your way.',
+        notificationBody: 'Korvanta is guiding you to your destination.',
       },
     })
   } catch {

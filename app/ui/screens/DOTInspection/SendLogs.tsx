@@ -61,7 +61,7 @@ export function SendLogs({ onCancel, onSend }: SendLogsProps) {
       showNotice({
         text: transactionId
           ? `Success! You have transferred your daily log report for today and the past ${numberOfDays} days to FMCSA. Please keep the transaction id "${transactionId}" for your reference.`
-          : 'Your logs have not reached FMCSA yet. The phone keeps trying. You can show them on this phone meanwhile.',
+          : 'Your logs have not reached FMCSA yet. The phone keeps trying. In the meantime, you can show them on this phone.',
         icon: transactionId ? sentIcon : waitingIcon,
         buttonText: 'OK',
         onClose: onSend,

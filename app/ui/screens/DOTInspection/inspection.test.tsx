@@ -66,7 +66,7 @@ test('the officer can view the logs on the phone while an FMCSA transfer is slow
   await act(() => pass({ seconds: 21 }))
   await see('Your logs have not reached FMCSA yet.')
   await press('OK')
-  await see('Transfer to FMCSA: not there yet')
+  await see('Transfer to FMCSA: not received yet')
   await press('VIEW LOGS ON PHONE')
   await press('CONFIRM')
   await press('BEGIN INSPECTION')

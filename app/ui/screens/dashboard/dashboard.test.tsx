@@ -201,7 +201,7 @@ test.each([false, true])(
     if (isFull) await fillDisk(phone.db, 'appState', 'DELETE')
     await draw(phone)
     const isGone = () => !document.querySelector('[role=dialog]')
-    await see('Please enter them again where your log lacks them:\n\n• OFF DUTY at 9:30 PM')
+    await see('Please enter them again if they are missing from your log:\n\n• OFF DUTY at 9:30 PM')
     await act(async () => drive(phone))
     await waitFor(isGone)
     await act(async () => phone.dispatch({ type: SET_VEHICLE, vehicle: null }))

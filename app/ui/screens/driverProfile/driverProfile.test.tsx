@@ -83,7 +83,9 @@ test('logging out lists the changes that stay on the phone', async () => {
   await act(() => phone.dispatch(updateProfile({ dutyCycleType: 'US_60/7', lastName: 'Lee' })))
   await press('Log out')
   await press('LOG OUT')
-  await see('You are logged out.\n\nThese stay on this phone, and are sent when you log in')
+  await see(
+    'You are logged out.\n\nThese are only on this phone. They will be sent when you log in',
+  )
   await see('• Duty cycle')
   expect(document.body.textContent).not.toContain('• Last name')
   expect(getDriver().isLoggedIn).toBe(false)

@@ -99,7 +99,7 @@ test('a driver who continues on another phone sees what this phone has not sent'
   await see('You have been automatically logged out')
   const { textContent } = document.querySelector('[role=dialog]')!
   expect(textContent).toMatch(
-    /on it again:\n\n• ON DUTY YARD MOVE at \d+:\d\d [AP]M on \w+ \d+\n\nIf you go on with another phone first, enter them there\.DISMISS$/,
+    /on it again:\n\n• ON DUTY YARD MOVE at \d+:\d\d [AP]M on \w+ \d+\n\nIf you switch to another phone first, enter them there\.DISMISS$/,
   )
 })
 

@@ -72,7 +72,7 @@ export function RoutingParameters({
         your profile.
       </Text>
       <Text style={[screenStyles.text, CommonStyles.sansBold]}>
-        Routes know tolls, hazmat, ferries, borders and your governor. {routeLimits}
+        Routes account for tolls, hazmat, ferries, borders and your governor. {routeLimits}
       </Text>
       <Form name={form} initialValues={initialValues} keepDirtyOnReinitialize onSubmit={save}>
         <Fields />

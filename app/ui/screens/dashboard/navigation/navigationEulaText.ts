@@ -4,7 +4,7 @@ export const navigationEulaText = `END USER LICENSE AGREEMENT FOR NAVIGATION
 This text stands in for the agreement of a navigation vendor.
 
 1. What the navigation knows
-The ways are found on the numbered highways of the United States and Canada. The navigation does not know bridge heights, weight limits, new closures or traffic, nor most city streets.
+Routes use the numbered highways of the United States and Canada. The navigation does not account for bridge heights, weight limits, new closures or traffic, nor most city streets.
 
 2. Your responsibility
 You drive the truck. Road signs, the law and what you see come before anything that the navigation shows or says. Check the height, weight and load of your truck against the signs on your way. Do not operate the application while you drive.
