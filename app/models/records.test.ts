@@ -51,7 +51,7 @@ test.each(cases)('$name reads back equal, as its own type', ({ Type, Family }) =
   expect(fromRow.call(Family, row)).toEqual(record)
 })
 
-/** Gives every field a value of its own, so that no two can be mixed up. */
+/** Creates a record with a different value in every field, so that mixed-up fields are noticed. */
 function fill(Type: Type): AnyRecord {
   const type = Model.getType(Type)
   const [Subtype = Type] = type.subtypes.values()

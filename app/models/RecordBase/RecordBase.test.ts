@@ -110,7 +110,7 @@ test('a missing required field fails, an absent one takes its default', () => {
   expect(() => Model.deserialize({}, Place)).toThrow('Place.state is missing')
   expect(() => Garage.fromRow({ doors: '7' })).toThrow('not a list')
   expect(Model.deserialize({ all_places: null }, Stop)).toMatchObject({ gallons: 0, places: [] })
-  // Shown as it is, it would end the application.
+  // An object in a text field would crash the app when a screen shows it.
   expect(Model.deserialize({ type: 'NEW', note: { text: 'x' } }, Event)).toMatchObject({
     note: null,
   })

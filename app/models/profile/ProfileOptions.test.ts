@@ -31,7 +31,7 @@ test('every time zone is known and has the offsets of its label', () => {
   expect(zones).toHaveLength(24)
   for (const { label, value } of zones) {
     const offsets = [1, 7].map(month => {
-      // Mexico kept daylight time until 2022.
+      // Use 2021, because Mexico ended daylight saving time in 2022.
       const noon = Temporal.ZonedDateTime.from(`2021-0${month}-15T12:00[${value}]`)
       return noon.offsetNanoseconds / 3.6e12
     })
