@@ -84,18 +84,18 @@ describe('the answer', () => {
   test.each([
     ['TextInput', 'float', five, undefined, 5, start],
     ['TextInput', 'float', five, five, 5, start],
-    // Typed again it is a text.
+    // A number that the driver types is sent as text.
     ['TextInput', 'float', five, '5', '5', page1],
     ['TextInput', 'text', 'x', null_, null, page1],
     ['TextInput', 'text', empty, null_, '', start],
     ['TextInput', 'text', null_, ' 24 ', '24', page1],
-    // Any text could be the place of a file.
+    // Text is no photo, because it could be the path of any file.
     ['TextInput', 'file', null_, '/a', null, start],
     ['TextInput', 'file', '/a', undefined, null, start],
     ['Switch', 'bool', null_, undefined, false, start],
     ['Switch', 'bool', true, null_, false, page1],
     ['VehicleInput', 'int', null_, '7', 7, page1],
-    // It follows a field that holds a text.
+    // The initial value was copied from a text field.
     ['StatePicker', 'int', '7', '7', 7, start],
   ])('of a %s for %s, first %j, then %j, is %j', (tag, type, first, value, answer, timestamp) => {
     const form = open([{ name: 'a', type }], { a: first }, `<${tag} name="a"/><Text value="b"/>`)

@@ -50,7 +50,7 @@ test.each([
   [form('<Text value="a"><View/></Text>'), 'non-container cannot have children'],
   [form('<!-- a -->'), 'unsupported node=#comment'],
   [form('<![CDATA[a]]>'), 'unsupported node=#cdata-section'],
-  // The stray text comes before the faults of the elements around it, those before the parent's.
+  // Stray text is reported before errors in the elements next to it, and these before the parent's.
   [form('<Wrong/> a b '), 'text nodes are not supported, invalid value=a b'],
   ['<Form><Page/></Form>', 'pageNumber is required on element type=Page'],
   ['<Form title="<T>"/>', /^Unescaped '<' not allowed in attributes values$/],
