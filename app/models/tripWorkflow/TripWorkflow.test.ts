@@ -32,7 +32,7 @@ test('an event is sent back as it came, but for who made it', () => {
   expect(event).toMatchObject({ id: null, createdBy: 'u1', loggerRemoteId: null })
   const data = { ...sent, config_version: 2, logger_id: null, vehicle_id: 'v1' }
   expect(event.toBackend()).toEqual(data)
-  // The columns hold the position as text.
+  // The database columns hold the position as text.
   const row = { ...event, createdAt: sent.created_at, properties: null, latitude: '41.5' }
   expect(TripWorkflowEvent.fromRow(row).latitude).toBe(41.5)
   expect(TripStarted.fromProperties(event.properties!).config.version).toBe(2)

@@ -7,7 +7,7 @@ import { planTrip } from './tripPlan'
 
 const { version: _, ...payload } = Model.serialize(testTripWorkflowConfigs.Config1)
 
-/** As they are after a restart. */
+/** Returns the tasks of the plan as they are after a restart, and the errors that were found. */
 function readTasks(data: object) {
   const faults: string[] = []
   const config = readPlan({ version: 1, payload: data }, fault => faults.push(fault))
@@ -16,7 +16,9 @@ function readTasks(data: object) {
   return { ids: steps.flatMap(step => step.taskIds), faults }
 }
 
-/** Every place in the data but the forms, which are read when they are opened. */
+/**
+ * Returns the paths of all values in the data, except in forms, which are only read when opened.
+ */
 const listPaths = (data: unknown): string[][] =>
   Object.entries(data ?? {}).flatMap(([key, value]) =>
     key === 'properties'

@@ -6,7 +6,7 @@ import { findTaskToOffer } from './tripPrompt'
 const trip = createTripAfter('START TRIP')
 const [step] = trip.progress!.steps
 
-// One letter a task, in capitals if it is required.
+// Each letter is a task. Capital letters are required tasks.
 test.each([
   ['aB', '', '', 'a'],
   ['aB', 'a', '', 'a'],

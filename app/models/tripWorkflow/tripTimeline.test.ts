@@ -6,7 +6,7 @@ import { chooseDriveControl, listSteps, listTasks } from './tripTimeline'
 
 const isMapUsable = true
 
-/** Each step by its tasks or the button of its drive; ">" stands before what is next. */
+/** Describes each step by its tasks, or by the button of its drive. ">" marks the next task. */
 function draw(trip: TripWorkflow, { isPending = false, showsPast = false } = {}) {
   return listSteps(trip, { isPending, showsPast }).map(shown => {
     const { step, standing } = shown
