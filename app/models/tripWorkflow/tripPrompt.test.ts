@@ -16,7 +16,7 @@ test.each([
   ['ABc', '', 'c', 'A'],
   ['a', 'a', 'a', undefined],
 ])(
-  'of %s, with "%s" offered and "%s" done, the driver is offered %s',
+  'of the tasks %s, with "%s" offered before and "%s" done, the driver is offered %s',
   (all, offered, done, next) => {
     const [taskIds, offeredIds, doneIds] = [all, offered, done].map(ids => [...ids])
     const tasks = taskIds.map(id => new TripWorkflowTask({ id, required: id < 'a' }))
