@@ -27,7 +27,7 @@ const dvir = new DVIR({
   reportingSignature: new DVIRSignature(),
 })
 
-/** A report of the hour, with defects of the truck such as "1 Tires". */
+/** Creates a report at this hour, with defects of the truck such as "1 Tires". */
 function report(hours: number, defects: string[], values: Parameters<DVIR['clone']>[0] = {}) {
   return dvir.clone({
     inspectedAt: hour(hours),
@@ -38,7 +38,7 @@ function report(hours: number, defects: string[], values: Parameters<DVIR['clone
 
 const resolved = { status: 'RESOLVED' }
 
-/** What the driver wrote about the horns, hour by hour. */
+/** Creates a report at this hour, with the driver's remarks about the horns. */
 const hornsWith = (hours: number, notes: string, values = {}) =>
   report(hours, [], { defects: [new DVIRDefect({ uuid: '1', unit: 'Horns', notes })], ...values })
 const trailers = [new DVIRTrailer({ unitNumber: 'T1' })]
