@@ -1,6 +1,9 @@
 const { withInfoPlist } = require('expo/config-plugins')
 
-/** Lets iOS run the application in the background for these alone: packages add some by themselves. */
+/**
+ * Sets the only reasons for which iOS runs the app in the background. Removes those added by
+ * packages.
+ */
 module.exports = (config, modes) =>
   withInfoPlist(config, result => {
     result.modResults.UIBackgroundModes = modes
