@@ -25,7 +25,7 @@ const arrows = {
 const findFiles = (folder: string) =>
   readdirSync(folder, { recursive: true, encoding: 'utf8' }).map(file => join(folder, file))
 
-test('imports follow the arrows', () => {
+test('files only import what their folder may import', () => {
   const sources = findFiles('app').filter(file => /(?<!\.test|\.test-d)\.tsx?$/.test(file))
   const faults = sources.flatMap(file =>
     findImports(file)

@@ -57,7 +57,7 @@ const phoneTimes = [
   'ui/screens/shared/pagedForm/index.tsx',
 ]
 
-test('what is recorded in the log as happening now asks `getLogNow`', () => {
+test('code that records the current time in the log uses `getLogNow`', () => {
   const files = folders.flatMap(folder =>
     readdirSync(`app/${folder}`, { recursive: true, encoding: 'utf8' })
       .filter(file => /(?<!\.test)\.tsx?$/.test(file))
