@@ -47,7 +47,10 @@ beforeAll(async () => {
   site = await serve(folder)
 }, 600_000)
 
-/** On a busy machine a step takes long; it ends before its test does, to say what was missing. */
+/**
+ * How long a step may take, in milliseconds. Busy machines are slow, but a step has to time out
+ * before its test does, so that the error shows what was missing.
+ */
 const patience = 100_000
 
 async function openPage(width = 390, height = 844, isMobile = false) {
@@ -61,14 +64,14 @@ async function openPage(width = 390, height = 844, isMobile = false) {
   return page
 }
 
-/** Without a graphics card it keeps a processor busy, so only its own test has it. */
+/** Only one test needs the map. Without a graphics card, drawing it keeps a processor busy. */
 async function openPageWithMap(width = 390, height = 844, isMobile = false) {
   const context = await browser.newContext({ viewport: { width, height }, isMobile })
   context.setDefaultTimeout(patience)
   return context.newPage()
 }
 
-/** A back-end and a site of the application that talks to it, until the test has ended. */
+/** Starts a backend, and a site with an app that uses it. Both close at the end of the test. */
 async function openOffice(name: string, onTestFinished: TestContext['onTestFinished']) {
   const office = await listen({ folder: join(folder, name) })
   const site = await serve(folder, { API_URL: office.url, USE_MOCK_BACKEND: 'no' })
@@ -103,7 +106,7 @@ test.concurrent('a first day, from the sign-up to the log-out', async ({ onTestF
   await page.goto(site.url)
   await press('SIGN UP')
   await type('Email', 'nia')
-  // It moves away below the pointer, as the field says what is wrong.
+  // The switch moves away from the pointer when the field above it shows its error.
   await page.getByRole('switch').click()
   await type('Email', email)
   await type('Password', 'driver-2')
@@ -141,7 +144,7 @@ test.concurrent('a first day, from the sign-up to the log-out', async ({ onTestF
   const status = page.getByRole('button', { name: 'Duty status: ON DUTY NOT DRIVING' }).last()
   await status.waitFor()
   const counter = page.getByRole('button', { name: 'TIME NOT DRIVING' })
-  // From then on a counter that begins anew is told from one that goes on.
+  // Wait until a counter that has restarted would differ from one that continues.
   await counter.filter({ hasNotText: /00:00:0[01]/ }).waitFor()
   const counted = await counter.textContent()
   await page.reload()
@@ -272,7 +275,7 @@ test.concurrent('the application starts in its order, and again after a reload',
       lines.some(line => line.includes(`database is at version=${schema.latestVersion}`)),
     ).toBe(true)
     const troubles = lines.filter(line => / (WARN|ERROR) /.test(line))
-    // A busy machine is slow, and the application says so.
+    // On a busy machine, the app warns that the database is slow.
     expect(troubles.filter(line => !line.includes('holds the database queue'))).toEqual([])
     page.removeAllListeners('console')
   }
@@ -342,9 +345,9 @@ test.concurrent('on a small phone the duty status and the questions of the truck
   const store = await findStore(page)
   const dispatch = (action: object) =>
     store.evaluate((store, action) => store.dispatch(action as never), action)
-  // The question comes while another prompt is open.
+  // The question appears while another prompt is open.
   await dispatch({ type: PROMPT_STOPPED_WHILE_DRIVING, secondsRemaining: 30 })
-  // Nothing is behind the first screen but the end of the application.
+  // An open prompt ignores the back key, although going back from the first screen leaves the app.
   await page.goBack()
   await seeButton(page, 'CONTINUE DRIVING')
   await seeButton(page, 'CHANGE STATUS')
@@ -361,7 +364,7 @@ test.concurrent('on a small phone the duty status and the questions of the truck
       [UPDATE_HOS as string, changes] as const,
     )
   await vi.waitFor(async () => {
-    // The longest status; the next refresh of the hours takes it back.
+    // This is the longest status. The next refresh of the hours replaces it again.
     await changeHours({ useType: 1 })
     const button = page.getByRole('button', { name: 'Duty status: OFF DUTY PERSONAL CONVEYANCE' })
     const isTextWithin = await button.evaluate(button => {
@@ -374,7 +377,7 @@ test.concurrent('on a small phone the duty status and the questions of the truck
     expect(isTextWithin).toBe(true)
   }, patience)
 
-  // Too low for the map.
+  // This screen is too low for the map.
   await page.setViewportSize({ width: 360, height: 560 })
   await dispatch(addToastNotificationOfType(NotificationTypes.YardMoveOff))
   await dispatch(addToastNotificationOfType(NotificationTypes.PersonalConveyanceOff))
@@ -450,7 +453,7 @@ test.concurrent('each failure that a developer provokes ends where it should', a
   const press = (name: string) => page.getByRole('button', { name, exact: true }).click()
   const open = async () => {
     await page.goto(site.url)
-    // Its first screen closes what was opened before.
+    // Wait for the first screen, because it closes whatever was opened before.
     await page.getByRole('button', { name: 'LOG IN' }).waitFor()
     await press('Debug')
     await press('TEST EXCEPTIONS')
@@ -466,7 +469,7 @@ test.concurrent('each failure that a developer provokes ends where it should', a
   }
   await press('THROW DISPATCH EXCEPTION')
   await press('THROW UNHANDLED EXCEPTION')
-  // The application has gone on until here.
+  // The app was still running until here.
   await press('THROW RENDER EXCEPTION')
   const end = page.getByText('An unexpected error has occurred.')
   await end.waitFor()

@@ -4,9 +4,7 @@ import { parseEnv } from 'node:util'
 
 const file = join(import.meta.dirname, '../.env')
 
-/**
- * Returns the settings that `.env` names. Values from the environment override those in the file.
- */
+/** Returns the settings named in `.env`. Values from the environment override those in the file. */
 export const buildSettings = () =>
   Object.fromEntries(
     Object.entries(parseEnv(readFileSync(file, 'utf8')))

@@ -1,9 +1,6 @@
 const { withInfoPlist } = require('expo/config-plugins')
 
-/**
- * Sets the only reasons for which iOS runs the app in the background. Removes those added by
- * packages.
- */
+/** Replaces the background modes for iOS, because packages automatically add some of their own. */
 module.exports = (config, modes) =>
   withInfoPlist(config, result => {
     result.modResults.UIBackgroundModes = modes
