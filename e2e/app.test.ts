@@ -88,7 +88,9 @@ afterAll(async () => {
   await rm(folder, { recursive: true, force: true })
 })
 
-test.concurrent('a first day, from the sign-up to the log-out', async ({ onTestFinished }) => {
+test.concurrent('a new driver can sign up, work for a day and log out', async ({
+  onTestFinished,
+}) => {
   const { backend, url, close } = await listen({ folder: join(folder, 'backend') })
   const site = await serve(driverFolder, { API_URL: url })
   onTestFinished(() => {
@@ -179,7 +181,7 @@ test.concurrent('a first day, from the sign-up to the log-out', async ({ onTestF
   await page.context().close()
 })
 
-test.concurrent('the ready accounts and what else stands in for the world stay out of a build for drivers', async () => {
+test.concurrent('a build for drivers contains no demo accounts or simulated services', async () => {
   const holdsAccounts = async (folder: string) => {
     const scripts = join(folder, '_expo/static/js/web')
     const texts = (await readdir(scripts)).map(name => readFile(join(scripts, name), 'utf8'))
@@ -188,7 +190,7 @@ test.concurrent('the ready accounts and what else stands in for the world stay o
   expect([await holdsAccounts(folder), await holdsAccounts(driverFolder)]).toEqual([true, false])
 })
 
-test.concurrent('two drivers live through a day with one truck, and all records agree', async ({
+test.concurrent('two drivers share a truck for a day, and all records agree', async ({
   onTestFinished,
 }) => {
   const clock = new DayClock('2024-01-15T04:40-06:00')
@@ -209,14 +211,14 @@ test.concurrent('two drivers live through a day with one truck, and all records 
   })
 })
 
-test.concurrent('driver, office and co-driver set yesterday right, and every day is signed', async ({
+test.concurrent('driver, office and co-driver can correct the log of yesterday, and every day gets signed', async ({
   onTestFinished,
 }) => {
   const { office, site } = await openOffice('logs', onTestFinished)
   await correctYesterday({ url: site.url, office: office.backend, openPage, patience })
 })
 
-test.concurrent('an officer reads the week and takes it along, twice', async ({
+test.concurrent('an officer can read and save the logs of a week, twice', async ({
   onTestFinished,
 }) => {
   const { office, site } = await openOffice('inspection', onTestFinished)
@@ -225,7 +227,7 @@ test.concurrent('an officer reads the week and takes it along, twice', async ({
   await page.context().close()
 })
 
-test.concurrent('what a driver finds broken is repaired, and the next driver of the truck accepts it', async ({
+test.concurrent('defects that a driver reports get repaired, and the next driver of the truck accepts this', async ({
   onTestFinished,
 }) => {
   const { office, site } = await openOffice('trucks', onTestFinished)
@@ -238,7 +240,7 @@ test.concurrent('what a driver finds broken is repaired, and the next driver of 
   })
 })
 
-test.concurrent('drivers and the office talk, and a cut line costs no message', async ({
+test.concurrent('drivers and the office can chat, and a lost connection costs no message', async ({
   onTestFinished,
 }) => {
   const office = await listen({ folder: join(folder, 'chat') })
@@ -250,7 +252,7 @@ test.concurrent('drivers and the office talk, and a cut line costs no message', 
   await talkToOffice({ url: site.url, office: office.backend, officeUrl: office.url, openPage })
 })
 
-test.concurrent('a driver is led to a town without a network', async () => {
+test.concurrent('a driver can navigate to a town offline', async () => {
   const page = await openPageWithMap()
   await driveToChicago(page, site.url)
   await page.context().close()
@@ -264,7 +266,7 @@ async function open(page: Page) {
   return lines
 }
 
-test.concurrent('the application starts in its order, and again after a reload', async () => {
+test.concurrent('the app starts in the right order, even after a reload', async () => {
   const page = await openPage()
   for (const migrations of [true, false]) {
     const lines = await open(page)
@@ -282,7 +284,7 @@ test.concurrent('the application starts in its order, and again after a reload',
   await page.context().close()
 })
 
-test.concurrent('a second window says why it waits, and goes on once the first is closed', async () => {
+test.concurrent('a second window says why it is waiting, and continues once the first one is closed', async () => {
   const first = await openPage()
   await open(first)
   const second = await first.context().newPage()
@@ -317,7 +319,7 @@ test.concurrent.each([
 test.concurrent.each([
   [360, 640],
   [640, 360],
-])('with the largest text no control is out of reach at %d × %d', async (width, height) => {
+])('every control can be reached with the largest text at %d × %d', async (width, height) => {
   const site = await serve(folder, { APPDEBUG: 'no' })
   const page = await openPage(width, height, true)
   await enlargeText(page)
@@ -338,7 +340,7 @@ const seeButton = (page: Page, name: string) =>
     expect(isInSight, name).toBe(true)
   }, patience)
 
-test.concurrent('on a small phone the duty status and the questions of the truck stay in sight', async () => {
+test.concurrent('the duty status and questions about driving stay visible on a small phone', async () => {
   const page = await openPage(568, 320)
   await logIn(page, site.url)
   await page.getByRole('button', { name: 'CONTINUE' }).waitFor()
@@ -392,7 +394,7 @@ test.concurrent('on a small phone the duty status and the questions of the truck
   await page.context().close()
 })
 
-test.concurrent('a prompt whose text goes on below its edge says so, until it is scrolled to the end', async () => {
+test.concurrent('a prompt shows that it has more text below, until it is scrolled to the end', async () => {
   const page = await openPage(568, 320)
   await page.goto(`${site.url}/gallery`)
   await page.getByRole('button', { name: 'WARNING', exact: true }).click()
@@ -404,7 +406,7 @@ test.concurrent('a prompt whose text goes on below its edge says so, until it is
   await page.context().close()
 })
 
-test.concurrent('a refused duty status says why, on a low screen too', async () => {
+test.concurrent('a rejected duty status shows the reason, even on a low screen', async () => {
   const height = 360
   const page = await openPage(640, height)
   const press = (name: string) => page.getByRole('button', { name }).click()
@@ -422,7 +424,7 @@ test.concurrent('a refused duty status says why, on a low screen too', async () 
   await page.context().close()
 })
 
-test.concurrent('an error of a task shows the crash screen, which sends a report', async () => {
+test.concurrent('an error in a task shows the crash screen, which can send a report', async () => {
   const page = await openPage()
   await page.addInitScript(() => {
     const get = () => {
@@ -437,7 +439,7 @@ test.concurrent('an error of a task shows the crash screen, which sends a report
   await page.context().close()
 })
 
-test.concurrent('a build without one of its settings names it on the screen', async () => {
+test.concurrent('a build with a missing setting shows its name on the screen', async () => {
   const site = await serve(folder, { FLEET_URL: undefined })
   const page = await openPage()
   await page.goto(site.url)
@@ -446,7 +448,7 @@ test.concurrent('a build without one of its settings names it on the screen', as
   site.close()
 })
 
-test.concurrent('each failure that a developer provokes ends where it should', async () => {
+test.concurrent('each error that a developer triggers is handled in the right place', async () => {
   const page = await openPage()
   const uncaught: string[] = []
   page.on('pageerror', ({ message }) => uncaught.push(message))
