@@ -21,7 +21,7 @@ export class DayClock {
   /** Makes a page use this clock. Call it before the page loads anything. */
   async add(page: Page) {
     const time = this.run(() => Date.now())
-    // The browser calculates with the real time.
+    // Playwright needs the real time to set the page's clock.
     await within(undefined, () => page.clock.install({ time }))
     await page.addInitScript(followWaits)
     await page.addInitScript(neverTimeOut)

@@ -64,7 +64,7 @@ async function openPage(width = 390, height = 844, isMobile = false) {
   return page
 }
 
-/** Only one test needs the map. Without a graphics card, drawing it keeps a processor busy. */
+/** Shows the map, which keeps a processor busy without a graphics card. Only one test needs it. */
 async function openPageWithMap(width = 390, height = 844, isMobile = false) {
   const context = await browser.newContext({ viewport: { width, height }, isMobile })
   context.setDefaultTimeout(patience)

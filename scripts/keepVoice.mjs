@@ -10,8 +10,7 @@ if (!mended.includes('OnDestroy {')) {
   throw new Error('expo-speech has changed: see when its voice ends on Android.')
 }
 if (mended !== code) {
-  // Replace the file instead of changing it, because other copies of the project may share it by a
-  // link.
+  // Replace the file instead of changing it, because other copies of the project may link to it.
   writeFileSync(`${source}.new`, mended)
   renameSync(`${source}.new`, source)
 }

@@ -2,7 +2,7 @@ import { assert } from 'app/core/assert'
 import { type AnyRecord, Model, type RecordType } from './RecordBase'
 
 /**
- * Converts a path such as "user.name" to serialized names. Returns undefined if it doesn't exist.
+ * Converts a dotted path of field names to serialized names, or to undefined if it doesn't exist.
  */
 export function toSerializedPath(type: RecordType, path: string): string | undefined {
   const [name, ...rest] = path.split('.')

@@ -140,9 +140,8 @@ export class ChatMessage extends mapTable({
 /**
  * - "failed": The message is waiting for a retry.
  * - "refused": The provider rejected the message. It isn't retried, but stays in its channel until
- *   the   driver sends it again.
- * - "stranded": The message's channel is gone. If it has no channel, it is a form whose trip is
- *   gone.
+ *   the driver sends it again.
+ * - "stranded": Its channel is gone. A message without a channel is a form whose trip is gone.
  */
 export type ChatSendStatus = 'unsent' | 'sending' | 'failed' | 'refused' | 'stranded' | 'sent'
 

@@ -32,9 +32,7 @@ function replace(previous: ChatMessage, message: ChatMessage) {
   return replacement.equals(previous) ? previous : replacement
 }
 
-/**
- * Returns true if both are the same message, for example one in the queue and one that has arrived.
- */
+/** Returns true if both are the same message, for example a waiting one and its sent copy. */
 export function isSameMessage(a: ChatMessage, b: ChatMessage) {
   const id = a.attributes?.message_id
   const isSame = id !== undefined && id === b.attributes?.message_id

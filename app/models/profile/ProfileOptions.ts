@@ -237,7 +237,7 @@ export function createStatePicker(
   ]
 }
 
-/** The type of `labels` requires one for every value, or drivers couldn't choose all rules. */
+/** The types require a label for every value. Without one, drivers couldn't choose it. */
 function listOptions<T extends string>(labels: Readonly<Record<T, string>>): readonly Option[] {
   return Object.entries<string>(labels).map(([value, label]) => ({ label, value }))
 }

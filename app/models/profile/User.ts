@@ -15,10 +15,7 @@ export interface SavedDevice {
 export const getFullName = (person: { firstName: string | null; lastName: string | null }) =>
   [person.firstName, person.lastName].filter(Boolean).join(' ')
 
-/**
- * A driver's account and settings. Fields that the driver changes are dirty until they are
- * uploaded.
- */
+/** A driver's account and settings. Fields that the driver changes are dirty until uploaded. */
 export class User extends mapTable({
   name: 'User',
   tableName: 'user',
@@ -56,9 +53,7 @@ export class User extends mapTable({
     accessToken: Types.TRANSIENT<string>(),
   },
 }) {
-  /**
-   * Fields that never become dirty, because they stay on the phone or the driver can't change them.
-   */
+  /** Fields that never become dirty: they stay on the phone, or the driver can't change them. */
   static readonly skipDirtyFields: readonly string[] = Object.values(User.fields)
     .filter(field => !field.options.backendName)
     .map(field => field.name)
@@ -82,10 +77,7 @@ export class User extends mapTable({
     return getFullName(this)
   }
 
-  /**
-   * Returns the named fields in the backend's format, without the picture: it is uploaded as a
-   * file.
-   */
+  /** Returns the named fields for the backend, except the picture, which is uploaded as a file. */
   toBackend(names: readonly string[]) {
     const data: Record<string, unknown> = {}
     for (const name of names) {

@@ -29,9 +29,7 @@ export interface TaskOrigin {
   readonly waypointId: string | null
 }
 
-/**
- * Returns the origin of a task that starts now. After the last step, this is still the last stop.
- */
+/** Returns the origin of a task that starts now. After the last step, it's still the last stop. */
 export function getTaskOrigin({ id, isDefault, progress }: TripWorkflow): TaskOrigin {
   const step = isDefault ? null : progress?.steps.at(progress.activeStepIndex ?? -1)
   return { workflowId: id, waypointId: step?.type === TripStepTypes.Stop ? step.waypointId : null }

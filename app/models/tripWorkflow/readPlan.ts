@@ -8,7 +8,7 @@ import {
 import { TripWorkflowTask } from './TripWorkflowTask'
 import { TripWorkflowWaypoint } from './TripWorkflowWaypoint'
 
-/** Gets a description of each error in the plan. */
+/** Called with a description of each error in the plan. */
 type Note = (fault: string) => void
 
 interface Payload {

@@ -19,7 +19,9 @@ export interface TripOutcome {
 }
 
 interface RouteState {
-  /** Start times by place, because a new plan can insert another stop before this route. */
+  /**
+   * Times by the place of departure, which changes if a new plan inserts a stop before the route.
+   */
   readonly departures: ReadonlyMap<string | null, Temporal.Instant>
   readonly completedAt: Temporal.Instant | null
 }

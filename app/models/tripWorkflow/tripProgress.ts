@@ -72,7 +72,7 @@ function followDrive(step: DriveStep, { outcome }: TripWorkflowState): DriveStep
   return { ...step, hasBegun: startedAt !== null, startedAt, reachedDestination }
 }
 
-/** Returns when the drive to a stop ended, because a trip can visit the same stop twice. */
+/** Returns when a step started. Goes by the drive, because a trip can visit the same stop twice. */
 const getArrival = (drive: TripProgressStep | undefined, { outcome }: TripWorkflowState) =>
   drive?.type === TripStepTypes.Drive
     ? (outcome.routes.get(drive.routeId)?.completedAt ?? null)

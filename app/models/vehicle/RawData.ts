@@ -31,7 +31,7 @@ const measurements = {
   /** Milliseconds. */
   duration: Types.NUMBER(),
   rpm: Types.NUMBER(),
-  /** Speeds are in km/h, distances in km. */
+  /** Speeds are in km/h, distances in km, and engine hours in hours. */
   speed: Types.NUMBER(),
   inMotion: Types.BOOL(),
   odometer: Types.NUMBER(),

@@ -12,7 +12,6 @@ export const markAsTyped = (vin: string) => `-${withoutMark(vin)}`
 
 /** A vehicle identification number. If the driver typed it, the text has a mark in front. */
 export class VIN {
-  /** No VIN. */
   static readonly UNKNOWN = new VIN('')
 
   constructor(private readonly text: string) {}

@@ -17,9 +17,7 @@ export interface ModuleClock {
   doubts: number
   /** The phone's clock was set while connected, and the two clocks have been far apart since. */
   wasPhoneSet: boolean
-  /**
-   * The lag when the backend confirmed the phone's clock, which means that the module's is wrong.
-   */
+  /** The lag when the backend confirmed the phone's clock, so that the module's must be wrong. */
   wrongLagMs: number | null
   /** Roughly how far the phone's clock is ahead of the backend's. Null if that isn't known. */
   phoneLeadMs: number | null
@@ -43,7 +41,7 @@ export const unknownClock: ModuleClock = {
   phoneLeadMs: null,
 }
 
-/** Returns the clock that a module had when it was last connected. */
+/** Returns what is remembered of a module's clock from its latest connection. */
 export function recallClock({ deviceInfo }: Device): ModuleClock {
   const lagMs = deviceInfo?.clockLagMs ?? 0
   return { ...unknownClock, lagMs, wrongLagMs: lagMs }

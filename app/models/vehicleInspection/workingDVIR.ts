@@ -51,8 +51,7 @@ export function completeDVIR(working: WorkingDVIR): DVIR {
       defect.clone({
         uuid: defect.uuid ?? crypto.randomUUID(),
         createdAt: defect.uuid ? defect.createdAt : createdAt,
-        // A corrected report keeps its photos. A new one doesn't take over those of earlier
-        // reports.
+        // A corrected report keeps its photos. A new one gets none from earlier reports.
         images: isKnown ? defect.images.filter(({ remoteId }) => remoteId) : [],
       }),
     ),
