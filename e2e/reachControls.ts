@@ -3,12 +3,12 @@ import { expect, vi } from 'vitest'
 import { findReachFaults } from './findReachFaults'
 import { drive, logIn } from './steps'
 
-/** Goes through what a driver needs on the road, and looks on each screen for what is out of reach. */
+/** Opens the screens that drivers need on the road, and checks that all controls can be reached. */
 export async function reachControls(page: Page, url: string, patience: number) {
   const { press } = drive(page)
   const look = async (name: string) => {
     await page.getByText(name).last().waitFor()
-    // Until then screens and prompts may be on their way.
+    // Retry, because screens and prompts may still be moving.
     await vi.waitFor(async () => expect(await findReachFaults(page), name).toEqual([]), patience)
   }
   await page.goto(url)
