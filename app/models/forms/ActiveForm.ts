@@ -28,7 +28,7 @@ export interface ActiveForm {
   readonly requiresVehicle: boolean
   /** The position and the truck that the form requires, as known when the driver opened it. */
   readonly initialRequiredFieldValues: RequiredFieldValues
-  /** What the driver had entered when the screen closed. The next one continues with it. */
+  /** What the driver had entered when the screen closed. The next screen continues with it. */
   readonly answers?: FormAnswers
 
   /** For a document. */

@@ -12,7 +12,7 @@ export interface ArrivalQuestion {
 
 /**
  * Returns a question for the driver if the entered time is outside the stop's arrival window.
- * Returns null if it's within the window, or if the changed field isn't part of such a time.
+ * Returns null if it's within the window, or if the changed field isn't part of an arrival time.
  */
 export function checkArrival(
   { pages, waypoint }: ActiveForm,

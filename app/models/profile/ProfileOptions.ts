@@ -237,7 +237,10 @@ export function createStatePicker(
   ]
 }
 
-/** The types require a label for every value. Without one, drivers couldn't choose it. */
+/**
+ * Converts labels to options. The type requires a label for every value, because drivers couldn't
+ * choose a value without one.
+ */
 function listOptions<T extends string>(labels: Readonly<Record<T, string>>): readonly Option[] {
   return Object.entries<string>(labels).map(([value, label]) => ({ label, value }))
 }

@@ -74,7 +74,9 @@ export class TripWorkflow extends mapTable({
     return this.state?.getEvents(this.localEventHash, this.remoteEventHash) ?? []
   }
 
-  /** True until the trip has ended and the backend has all its events. Then another can start. */
+  /**
+   * True until the trip has ended and the backend has all its events. Then another trip can start.
+   */
   get isInProgress() {
     return this.status === TripWorkflowStatus.Active || this.hasUnsentEvents
   }

@@ -64,7 +64,7 @@ function followDrive(step: DriveStep, { outcome }: TripWorkflowState): DriveStep
   const { routeId, fromWaypointId, toWaypointId } = step
   const route = outcome.routes.get(routeId)
   // If a new plan inserts a stop before the current drive, the drive starts when the driver leaves
-  // it.
+  // that stop.
   const startedAt = route ? getDeparture(fromWaypointId, routeId, outcome) : null
   const reachedDestination = Boolean(
     route?.completedAt && outcome.waypoints.get(toWaypointId)?.arrivedAt,
@@ -113,7 +113,10 @@ function getEnd(steps: Steps, index: number, { outcome }: TripWorkflowState) {
   return getDeparture(step.waypointId, routeId, outcome)
 }
 
-/** Returns the departure on this route, or else the latest departure on any route. */
+/**
+ * Returns when the driver left this stop on this route. If that isn't known, returns when the
+ * driver last left the stop.
+ */
 const getDeparture = (
   waypointId: string | null,
   routeId: string | null,

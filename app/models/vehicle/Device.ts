@@ -10,7 +10,10 @@ export interface DeviceInfo {
   isNewDevice?: boolean
   /** How far the module's clock was behind the phone's when it was last connected. */
   clockLagMs?: number
-  /** When the driver last chose to continue personal conveyance after an engine start, as ISO 8601 text. */
+  /**
+   * When the driver last chose to continue personal conveyance after an engine start, as ISO 8601
+   * text.
+   */
   conveyanceContinuedAt?: string
 }
 

@@ -66,7 +66,10 @@ export class DVIR extends mapTable({
     return this.supportSignature ? 'mechanic_review' : 'edit'
   }
 
-  /** Returns the latest step. It can't be told from the status: a correction may need no review. */
+  /**
+   * Returns the latest step for the backend. The status doesn't show which one that was, because a
+   * correction may need no review.
+   */
   toBackendUpdate() {
     const { lastStep, remoteId, version, resolution } = this
     assert(remoteId !== null, 'cannot update a dvir without a remoteId')

@@ -5,7 +5,9 @@ import { isBefore } from 'app/core/time/instant'
  */
 export type TimeIssue = 'ahead' | 'nonexistent' | 'ambiguous'
 
-/** Returns when a time of day can have been. If there are two times, the driver has to choose. */
+/**
+ * Returns the times that a picked time of day can mean. If there are two, the driver has to choose.
+ */
 export function checkInspectionTime(
   date: string,
   timeOfDay: Temporal.PlainTime,

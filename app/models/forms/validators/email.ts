@@ -1,6 +1,6 @@
 const DOT_ATOM = /^[\w`!#$%&'*+/=?^{|}~-]+(\.[\w`!#$%&'*+/=?^{|}~-]+)*$/
-// ASCII characters except NUL and whitespace. After a backslash, blanks, quotes and backslashes are
-// allowed, too.
+// Inside the quotes, ASCII characters are allowed, except NUL and line breaks. Blanks, tabs, quotes
+// and backslashes need a backslash in front.
 const QUOTED = /^"([^\0\t\n\r "\\\u0080-\uffff]|\\[^\0\n\r\u0080-\uffff])*"$/
 const DOMAIN = /^[a-z\d]([a-z\d-]{0,61}[a-z\d])?(\.[a-z\d]([a-z\d-]{0,61}[a-z\d])?)*$/i
 
