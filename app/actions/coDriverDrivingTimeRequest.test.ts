@@ -29,7 +29,7 @@ const offer = offerUntil(at('11:00'))
 
 const poll = updateCoDriverDrivingTimeRequest(date, lockId)
 
-/** The co-driver's answer, as the sync downloads it. */
+/** Receives the co-driver's answer, like the sync does. */
 const answer = (status: string) =>
   maybeCreateRequestClosedChangeRequest(date, 'closed', 1, coDriver, 'ok', {
     lock_instance_id: lockId,

@@ -45,7 +45,7 @@ const logger = getLogger('app.actions.coDriverDrivingTimeRequest')
 export const createAssignDrivingTimeRequest = (driving: DrivingTime): AsyncAction =>
   withBusyFlag(SENDING, async ({ backend, dispatch, getState }) => {
     const { eldEventDate: date } = driving
-    // Keeps the sync from releasing the lock because the backend doesn't have the request yet.
+    // Prevents the sync from releasing the lock while the backend doesn't have the request yet.
     const prelock = (lockInstanceId: string | null) =>
       dispatch({ type: SET_CURRENT_DRIVING_TIME_REQUEST_PRELOCK, lockInstanceId })
     let mayHaveArrived = false

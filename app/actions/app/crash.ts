@@ -7,7 +7,7 @@ import { SET_FATAL_ERROR } from './types'
 
 const logger = getLogger('app.actions.app')
 
-/** Stops every task. Resolves once all of them have been told to stop. */
+/** Stops every task. Resolves once the signal to stop has reached all of them. */
 export const crashRoutine = createRoutine<[error: unknown]>('app/CRASH_ROUTINE')
 
 export const setFatalError = (error: Error) => ({ type: SET_FATAL_ERROR, error })

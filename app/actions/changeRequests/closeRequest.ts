@@ -6,7 +6,10 @@ import { type ChangeRequest, DailyLogEvents } from 'app/models/ModelRegistry'
 /** A key of `ChangeRequestInvalidReasons`. */
 export type InvalidReason = string
 
-/** Gives the request its final status. An event in the log takes the answer to the backend. */
+/**
+ * Closes the request with its final status. An event in the log transmits the answer to the
+ * backend.
+ */
 export function closeChangeRequest(
   updater: DailyLogUpdater,
   request: ChangeRequest,

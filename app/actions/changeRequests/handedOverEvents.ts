@@ -67,8 +67,8 @@ export function findDrivingEvents(
 }
 
 /**
- * Returns the event that starts the rest of a drive which was offered while it was still going on.
- * Returns null if the driving ended with the offered time.
+ * Returns the event with which the rest of a drive starts, if the drive was offered while it was
+ * still in progress. Returns null if the driving ended with the offered time.
  */
 export function findDrivingAfter(
   { dailyLogs }: DailyLogUpdater,
@@ -95,7 +95,7 @@ export function findDrivingAfter(
 const getActiveEvents = ({ dailyLogs }: DailyLogUpdater): RecordedEvent[] =>
   dailyLogs.flatMap(({ date, activeEldEvents }) => activeEldEvents.map(event => ({ date, event })))
 
-/** Times from the backend are only precise to the millisecond. */
+/** Compares times in milliseconds, because times from the backend aren't more precise. */
 function isSameEvent(a: ELDEvent, b: ELDEvent) {
   const distance = a.eventDateTime.epochMilliseconds - b.eventDateTime.epochMilliseconds
   return a.eventType === b.eventType && Math.abs(distance) <= 1

@@ -32,7 +32,7 @@ export class EldNumbers {
   translate(ownNo: number) {
     const newNo = this.newNos.get(ownNo)
     if (newNo !== undefined) return newNo
-    // Damage may have taken the log that had the event.
+    // The log that had the event may have been lost to damage.
     const isLost = !findEldEvent(this.ownLogs, ownNo) && findEldEvent(this.otherLogs, ownNo)
     return isLost || this.isShared(ownNo) ? ownNo : 0
   }
@@ -42,7 +42,10 @@ export class EldNumbers {
     return isSameEvent(findEldEvent(this.ownLogs, no), findEldEvent(this.otherLogs, no))
   }
 
-  /** If the response to an upload was lost, the backend may have the event under another number. */
+  /**
+   * Returns the number of the event in the backend's logs, or 0. If the response to an upload was
+   * lost, the backend may have the event, but under another number.
+   */
   private findUploaded(event: ELDEvent) {
     const no = event.sequenceNo!
     if (this.isShared(no)) return no
@@ -57,7 +60,7 @@ export class EldNumbers {
 export const findEldEvent = (logs: DailyLogs, no: number) =>
   logs.findLast(log => log.getEldEventBySequenceNo(no))?.getEldEventBySequenceNo(no)
 
-/** The backend only stores milliseconds. */
+/** Compares times in milliseconds, because the backend doesn't store more precise ones. */
 const isSameEvent = (a?: ELDEvent, b?: ELDEvent) =>
   a !== undefined &&
   a.eventDateTime.epochMilliseconds === b?.eventDateTime.epochMilliseconds &&

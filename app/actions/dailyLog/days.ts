@@ -90,9 +90,9 @@ export function renewHistories(updater: DailyLogUpdater, date: string) {
 }
 
 /**
- * Updates the logs after awaited days have arrived. The days after them were recorded without them,
- * so their logs now get the statuses with which the day before ends. A new event makes sure that
- * they are uploaded.
+ * Updates the logs after awaited days have arrived. Later days were recorded without them, so their
+ * logs now start with the statuses in which the previous day ends. A new event makes sure that they
+ * are uploaded.
  */
 export function followArrivedDays(
   updater: DailyLogUpdater,

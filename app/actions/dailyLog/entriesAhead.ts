@@ -13,8 +13,8 @@ import { updateDailyLogs } from './updateDailyLogs'
 const maxAgeMs = 10_000
 
 /**
- * If the phone's clock is right, withdraws entries that the driver has made for a time far ahead.
- * They were made while the clock was wrong.
+ * Withdraws entries that the driver made for a time far ahead while the phone's clock was wrong.
+ * Does nothing unless the clock is known to be right now.
  */
 export const withdrawEntriesAhead =
   (): AsyncAction =>

@@ -96,7 +96,7 @@ export function moveEvents(
         numbers.set(event.payload.sequenceNo!, moved.payload.sequenceNo!)
       }
     } catch (error) {
-      // For example, the end of a lock that the other logs don't have.
+      // The event doesn't fit the other logs. For example, it may end a lock that they don't have.
       logger.warn(`leaving out event=${event.sequenceNo}, error=${describeError(error)}`)
       updater.maxSequenceNo = Math.max(maxSequenceNo, DailyLog.getMaxSequenceNo(updater.dailyLogs))
     }
@@ -112,7 +112,8 @@ export function moveEvents(
 }
 
 /**
- * Returns true if the event is derived from the rest of the log, and so will be from the new one.
+ * Returns true if the event was calculated from the rest of the log. It will be calculated again
+ * from the new log.
  */
 const isDerived = (event: DailyLogEvent) =>
   [AddViolation, MigrateDailyLog, UpdateViolation].some(type => event instanceof type)

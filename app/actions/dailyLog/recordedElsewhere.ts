@@ -17,10 +17,10 @@ const { AddEldEvent, EditHeaderFields } = DailyLogEvents
 const { DriverLoginLogout, DutyStatusChange, IntermediateLog, UseTypeChange } = EventType
 
 /**
- * If the driver was logged in on another phone, someone else may have driven this phone's truck.
- * Turns what its module recorded then into unidentified driving, about which the driver is asked,
- * and leaves out logouts. Recorded driving is the driver's right away if the driver did something
- * on this phone before it. `after` are this phone's logs after the events, `others` the backend's.
+ * Turns events into unidentified driving if someone else may have driven this phone's truck,
+ * because the driver was logged in on another phone. The driver is then asked about this driving.
+ * Logouts are left out. Driving counts as the driver's own if the driver did something on this
+ * phone before it. `after` are this phone's logs after the events, `others` the backend's.
  */
 export function askWhoDrove(
   events: readonly DailyLogEvent[],

@@ -11,7 +11,7 @@ const logger = getLogger('app.actions.dailyLog')
 
 /**
  * Changes a driver's logs. Always use this function for that. Everything that `update` does is
- * committed together or not at all, and the store changes afterwards. `update` may only wait for
+ * committed together or not at all, and the store changes afterward. `update` may only wait for
  * `updater.tx`, because all other transactions are waiting for it.
  */
 export const updateDailyLogs =

@@ -15,7 +15,7 @@ const logger = getLogger('app.actions.device')
 export const forceFirmwareCheck = () => ({ type: FORCE_FIRMWARE_CHECK })
 
 /**
- * Starts a firmware update. The module restarts afterwards, and the phone then has to connect to it
+ * Starts a firmware update. The module restarts afterward, and the phone then has to connect to it
  * automatically.
  */
 export const beginFirmwareUpgrade =

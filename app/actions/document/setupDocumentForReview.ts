@@ -11,7 +11,7 @@ import { DOCUMENT_STARTED } from './types'
 const logger = getLogger('app.actions.document')
 
 /**
- * Opens a stored document for review. Photos that the phone doesn't have are downloaded afterwards.
+ * Opens a stored document for review. Photos that the phone doesn't have are downloaded afterward.
  */
 export const setupDocumentForReview =
   (document: Document, scheme: DocumentScheme): AsyncAction =>

@@ -31,7 +31,8 @@ export const generateTextReports = (): AsyncAction<Report> =>
   })
 
 /**
- * If there is already a file with this name, it may still have to be sent, with another comment.
+ * Returns a path for the file. Never replaces an existing file, because that file may still have to
+ * be uploaded, with another comment.
  */
 const findPlace = async (name: string) =>
   (await files.exists(getAbsoluteOutputPath(name))) ? createPlace(name) : name

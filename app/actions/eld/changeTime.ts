@@ -40,8 +40,8 @@ export function followLastChange(
 }
 
 /**
- * Returns true if only statuses that the driver chose with a clock that was ahead come after
- * `time`. Returns false if recorded driving is in force at that time, or if the day is signed or
+ * Returns true if statuses follow `time`, but only ones that the driver chose while the clock was
+ * ahead. Returns false if recorded driving is in force at that time, or if the day is signed or
  * locked.
  */
 export function isBeforeChoice(

@@ -31,7 +31,7 @@ export function beginChange(updater: DailyLogUpdater, change: StatusChange) {
   const { byDriver, annotation, manualLocation, time, choice } = change
   refuseWhileMoving(updater, byDriver)
   const wantedTime = time ?? getChoiceTime(updater.state)
-  // Automatic changes may have the time at which they happened.
+  // If an automatic change has a time of its own, it is recorded at that time.
   const isForNow = byDriver || !time
   const eventDateTime = isForNow ? followLastChange(updater, wantedTime, byDriver) : wantedTime
   const log = updater.getOrCreateDailyLogForTime(eventDateTime)

@@ -65,7 +65,7 @@ async function sayText(current: Session, author: ChatMessageAuthor | null, messa
   }
 }
 
-/** For how many whole minutes the driver remembers whose messages these are. */
+/** For this many minutes, further messages by the same author are read without the name. */
 const minutesRemembered = 15
 
 function getWords(author: ChatMessageAuthor | null, message: ChatMessage, isKnown: boolean) {

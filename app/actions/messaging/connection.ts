@@ -64,7 +64,7 @@ const endChat =
     stopAnnouncements()
   }
 
-/** Gives the chat a new token before the old one expires. */
+/** Renews the chat's token before the old one expires. */
 export const renew =
   (): AsyncAction =>
   async ({ chat, dispatch }) => {

@@ -36,7 +36,7 @@ export const setAllMessagesConsumed =
     }
   }
 
-/** Returns true if it worked. */
+/** Returns false if the report failed. */
 const report =
   (purpose: string, work: (chat: ChatService) => Promise<unknown>): AsyncAction<boolean> =>
   async ({ chat }) => {

@@ -24,8 +24,8 @@ interface LogoutOptions {
   /** True if the driver may cancel the logout, which then throws `SyncCancelled`. */
   canCancel?: boolean
   /**
-   * True if another phone has the driver. That phone now keeps the log, so this one doesn't record
-   * a logout.
+   * True if the driver is now logged in on another phone. That phone keeps the log from now on, so
+   * this one doesn't record a logout.
    */
   isElsewhere?: boolean
 }

@@ -30,7 +30,8 @@ const movingStatuses: readonly DutyStatus[] = [
 ]
 
 /**
- * Returns true if another phone has the driver, or if the backend has revoked the driver's access.
+ * Returns true if the driver is now logged in on another phone, or if the backend has revoked the
+ * driver's access.
  */
 export const isUnrecoverable = (error: unknown) =>
   [

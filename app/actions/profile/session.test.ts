@@ -186,7 +186,7 @@ test('logs still sync after a canceled logout that has released the driver in th
 
   const { DOWNLOAD_DAILY_LOGS, UPLOAD_DAILY_LOGS } = SyncResources
   await dispatch(recordStatus({ dutyStatus: 4, useType: 0 }, 'still here', 'Depot'))
-  // The connection is bad, so the response that would show which phone has the driver gets lost.
+  // The connection is bad, so the response that would show where the driver is logged in gets lost.
   const findLine = lose(server, 'allow_personal_conveyance')
   for (const resource of [DOWNLOAD_DAILY_LOGS, UPLOAD_DAILY_LOGS])
     await expect(dispatch(forceSync([resource]))).rejects.toThrow('Please try again')

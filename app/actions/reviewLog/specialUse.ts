@@ -176,7 +176,10 @@ const findAtSameTime = ({ log, stored }: Reclassification) =>
 const changesStatus = ({ isActiveForDriver, eventType }: ELDEvent) =>
   isActiveForDriver && (eventType === DutyStatusChange || eventType === UseTypeChange)
 
-/** Events that are close together get a shorter gap, so that they keep their order. */
+/**
+ * Returns the gap for events at this distance. It is shorter if the events are close together, so
+ * that they keep their order.
+ */
 const getGap = (distance: number) => (distance > gapMs ? gapMs : Math.floor(distance / 2))
 
 const getDistance = (a: ELDEvent, b: ELDEvent) =>

@@ -7,7 +7,7 @@ import type { AsyncAction } from 'app/types'
 const logger = getLogger('app.actions.tripWorkflow')
 
 /**
- * Sends an event that only counts once the backend has it, and is recorded on the phone afterwards.
+ * Sends an event that only counts once the backend has it, and is recorded on the phone afterward.
  * Returns false if the trip has changed in the backend in the meantime. The event then never
  * happened.
  */

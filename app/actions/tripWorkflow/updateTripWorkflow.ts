@@ -13,7 +13,7 @@ const logger = getLogger('app.actions.tripWorkflow')
 /**
  * Changes the trip being driven, or the default workflow if there is none. Always use this function
  * to change a trip. Everything that `update` does is committed together or not at all, and the
- * store changes afterwards. `update` may only wait for `updater.tx`, because all other transactions
+ * store changes afterward. `update` may only wait for `updater.tx`, because all other transactions
  * are waiting for it.
  */
 export const updateActiveTripWorkflow = <T>(update: Update<T>) =>

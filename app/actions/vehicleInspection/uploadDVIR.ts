@@ -13,7 +13,7 @@ const logger = getLogger('app.actions.vehicleInspection')
 
 /**
  * Uploads a stored report, unless the backend already has it. Returns the report as it is stored
- * afterwards.
+ * afterward.
  */
 export const uploadDVIR =
   (id: number): AsyncAction<DVIR> =>

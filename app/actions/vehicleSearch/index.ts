@@ -56,7 +56,7 @@ export function sortVehicles<T extends Vehicle[] | null | undefined>(vehicles: T
   return vehicles
 }
 
-/** Treats a missing text as empty. */
+/** Compares two texts. Missing and empty ones come last. */
 const compareEmptyLast = (a: string | null, b: string | null) =>
   Number(!a) - Number(!b) || compareTexts(a, b)
 
