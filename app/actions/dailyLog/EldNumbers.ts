@@ -28,7 +28,7 @@ export class EldNumbers {
     this.newNos.set(ownNo, newNo)
   }
 
-  /** Returns 0 if the backend's logs lack the event. */
+  /** Returns the event's number in the backend's logs, or 0 if they lack the event. */
   translate(ownNo: number) {
     const newNo = this.newNos.get(ownNo)
     if (newNo !== undefined) return newNo

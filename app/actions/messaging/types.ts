@@ -64,7 +64,7 @@ export const SET_UNSENT_MESSAGES = actionType<{ unsentMessages: readonly ChatMes
   'messaging/SET_UNSENT_MESSAGES',
 )
 export const UPDATE_MESSAGE = actionType<{ chatMessage: ChatMessage }>('messaging/UPDATE_MESSAGE')
-/** The message has its index in the channel. */
+/** The message was sent, and now has its index in the channel. */
 export const SEND_SUCCESS = actionType<{ chatMessage: ChatMessage }>('messaging/SEND_SUCCESS')
 
 export const BEGIN_DOWNLOADING_USER_AVATAR = actionType<{ identity: string; avatarId: string }>(

@@ -46,8 +46,8 @@ export const stackRouter: Router<StackState> = (action, state = { index: -1, rou
 }
 
 /**
- * Creates the router for the side menu. It shows one of the items. "DrawerOpen" and "DrawerClose"
- * open and close the menu over it.
+ * Creates the router for the drawer, which shows one of the items. "DrawerOpen" and "DrawerClose"
+ * open and close the menu on top of it.
  */
 export function createDrawerRouter(itemNames: readonly string[]): Router<DrawerState> {
   const initialItems = {

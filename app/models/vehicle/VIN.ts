@@ -5,7 +5,8 @@ const CHECK_DIGIT = 8
 /** The format of a VIN. The check digit can still be wrong. */
 export const VIN_PATTERN = /^[A-HJ-NPR-Z0-9]{17}$/i
 
-// A leading "-" marks a VIN that the driver typed. It is stored and sent without the mark.
+// A leading "-" marks a VIN that the driver typed. Logs keep the mark, but the vehicle itself is
+// stored and sent without it.
 export const isTyped = (vin: string) => vin.startsWith('-')
 export const withoutMark = (vin: string) => vin.replace(/^-/, '')
 export const markAsTyped = (vin: string) => `-${withoutMark(vin)}`

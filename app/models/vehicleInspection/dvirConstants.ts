@@ -92,7 +92,7 @@ export const TrailerUnits = listUnits(
 /** For parts that aren't listed. The driver describes them. */
 export const OtherUnits = listUnits('Other')
 
-/** Creates a key for each label: that of "Brakes - Parking" is "brakesParking". */
+/** Creates a key for each label. For example, "Brakes - Parking" gets the key "brakesParking". */
 function listUnits(...labels: string[]): readonly DVIRUnit[] {
   return labels.map(label => {
     const [first, ...rest] = label.match(/[A-Za-z]+/g)!
