@@ -15,7 +15,7 @@ export type TurnIcon =
   | 'turnIconSharpRight'
   | 'turnIconIntermediateStopFlag'
   | 'turnIconEndPointFlag'
-  /** It isn't known to which side a ramp leads. */
+  /** Used for ramps, because the map data doesn't include the side to which they lead. */
   | 'turnIconUnknown'
 
 /** An instruction before a part of the route. */
