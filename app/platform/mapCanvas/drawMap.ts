@@ -25,7 +25,7 @@ const tileZoom = 10
 const keptTiles = 4
 /** How long the map's worker can fetch the text of a source, in ms. */
 const textMs = 60_000
-/** How many times larger than on screen pictures are drawn, so that they stay sharp. */
+/** Pictures are drawn at this many times their size on screen, so that they stay sharp. */
 const sharpness = 2
 
 /**

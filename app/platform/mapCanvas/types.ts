@@ -6,8 +6,8 @@ import type { ImageSourcePropType } from 'react-native'
 export type MapLayer = Exclude<LayerSpecification, { type: 'custom' }>
 export type MapFilter = FilterSpecification
 /**
- * The features, the address of a file with them, or the content of such a file in pieces. Many
- * features take the page a long time to transfer to the map's worker. A text takes none.
+ * The features, the address of a file with them, or the content of such a file in pieces. Don't
+ * pass many features as objects, because the page takes long to transfer them to the map's worker.
  */
 export type MapFeatures = FeatureCollection | string | readonly string[]
 

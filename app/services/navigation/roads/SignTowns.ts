@@ -28,7 +28,7 @@ export class SignTowns {
   /** The city on the signs, for each town that is one or is a suburb of one. */
   private readonly cities = new Map<Town, Town>()
 
-  /** `towns` has to start with the largest. */
+  /** `towns` must be sorted by size, largest first. */
   constructor(towns: readonly Town[]) {
     let free = citiesOnSigns
     for (const town of towns) {
