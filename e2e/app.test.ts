@@ -379,7 +379,7 @@ test.concurrent('the duty status and questions about driving stay visible on a s
     expect(isTextWithin).toBe(true)
   }, patience)
 
-  // This screen is too low for the map.
+  // This screen is too short for the map.
   await page.setViewportSize({ width: 360, height: 560 })
   await dispatch(addToastNotificationOfType(NotificationTypes.YardMoveOff))
   await dispatch(addToastNotificationOfType(NotificationTypes.PersonalConveyanceOff))
@@ -472,7 +472,7 @@ test.concurrent('each error that a developer triggers is handled in the right pl
   }
   await press('THROW DISPATCH EXCEPTION')
   await press('THROW UNHANDLED EXCEPTION')
-  // The app was still running until here.
+  // The exceptions so far don't end the app, but this one does.
   await press('THROW RENDER EXCEPTION')
   const end = page.getByText('An unexpected error has occurred.')
   await end.waitFor()

@@ -4,7 +4,7 @@ import { chromium, type LaunchOptions } from 'playwright-core'
 
 const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome']
 
-/** Starts an installed browser, or else the one from the npm package. */
+/** Starts an installed browser, or the one from the npm package if there is none. */
 export async function launchChromium() {
   try {
     return await chromium.launch(await findChromium())

@@ -71,7 +71,7 @@ export const findReachFaults = (page: Page) =>
         range.getClientRects(),
         ({ x, y, width, height }) => new DOMRect(x, y + 0.15 * height, width, 0.7 * height),
       )
-      // A blank at the end of a line sticks out of the element.
+      // A space at the end of a line extends beyond the element.
       const blank = Number.parseFloat(getComputedStyle(element).fontSize) / 3
       for (const clip of [element, ...ancestors(element)]) {
         const area = clip.getBoundingClientRect()

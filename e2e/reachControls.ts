@@ -27,7 +27,7 @@ export async function reachControls(page: Page, url: string, patience: number) {
   await press(/Pending Issues/)
   await press(/^Fleet Manager Log Edits/)
   await look('Accept or Reject This Event')
-  // The driver must be able to read all of what changes. Other texts may end in dots.
+  // The driver must be able to read all of what changes. Other texts may end with an ellipsis.
   const oldStatus = page.getByText('ON DUTY NOT DRIVING', { exact: true }).last()
   expect(await oldStatus.evaluate(text => text.scrollWidth <= text.clientWidth)).toBe(true)
   await press('CANCEL')

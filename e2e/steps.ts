@@ -74,7 +74,10 @@ export async function refresh(page: Page) {
   await page.getByText('Refreshing...').waitFor({ state: 'detached' })
 }
 
-/** Reloads the page once the browser's history has followed the screens. Earlier, it would fail. */
+/**
+ * Waits until the browser's history matches the screens, then reloads the page. An earlier reload
+ * would fail.
+ */
 export async function reload(page: Page) {
   await page.waitForFunction(() => !history.state?.step)
   await page.reload()

@@ -1,4 +1,5 @@
-// Starts the app for the browser. Prints its address once the app is built and opens immediately.
+// Starts the app for the browser. Prints the address once the app is built, so that it opens
+// immediately.
 import './deps.mjs'
 import { connect } from 'node:net'
 import { setTimeout as sleep } from 'node:timers/promises'

@@ -15,8 +15,8 @@ import { useEffect, useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 
 /**
- * Returns a text or photo that couldn't be delivered to the driver, once the truck has stopped.
- * After a logout, no other driver sees it.
+ * Shows the driver a message or photo that couldn't be delivered, once the truck has stopped. After
+ * a logout, no other driver sees it.
  */
 export function StrandedMessage() {
   const message = useAppSelector(({ messages, user }) =>

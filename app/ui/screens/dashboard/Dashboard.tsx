@@ -123,7 +123,7 @@ export function Dashboard({
   )
 }
 
-/** Returns true on a phone held sideways, where only low buttons fit without scrolling. */
+/** Returns true on a phone held sideways, where only flat buttons fit without scrolling. */
 function useIsLow() {
   const { isLandscape, isSmallScreen } = useWindowShape()
   return isLandscape && isSmallScreen

@@ -17,7 +17,7 @@ export const spareRoom = markerRoom / 2
 // Smaller dials have no room for their texts.
 const leastLarge = 152 * scaleFactor
 const leastSmall = 64 * scaleFactor
-/** The least diameter for having the large dial in a row of its own. */
+/** The smallest diameter at which the large dial gets its own row. */
 const leastAlone = 170 * scaleFactor
 
 const gap = 10 * scaleFactor

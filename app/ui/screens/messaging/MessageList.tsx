@@ -50,8 +50,8 @@ export function MessageList({ oldestFirst, company, header, footer }: MessageLis
     message => heights.get(getMessageKey(message)) ?? estimatedHeight,
     [place - margin, place + height + margin],
   )
-  // The height of the whole list. It rarely changes, because browsers would lose the reading
-  // position each time.
+  // The height of the whole list. Rarely updated, because browsers lose the reading position each
+  // time.
   const [whole, setWhole] = useState(0)
   const expected = (reach / (oldestFirst.length - from)) * oldestFirst.length
   if (expected > whole || expected < whole / 3) setWhole(Math.ceil(1.5 * expected))

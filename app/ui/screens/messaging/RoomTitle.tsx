@@ -7,7 +7,7 @@ import { StyleSheet, Text, View } from 'react-native'
 import { ChatAvatar } from './ChatAvatar'
 import { getPersonName, getRoleLabel } from './people'
 
-/** Shows whom the driver is talking to. People who are online are white. */
+/** Shows the names of the people in the chat. The names of people who are online are white. */
 export function RoomTitle({ members = [] }: { members?: ChannelEntry['channelMembers'] }) {
   const ownIdentity = useAppSelector(state => state.user?.remoteId)
   const { width } = useMainViewDimensions()

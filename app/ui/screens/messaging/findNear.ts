@@ -1,7 +1,7 @@
 /**
- * Finds the items between two distances from the end of the list, or at least the first item. The
- * result contains the items from `from` up to `to`, but not `to` itself. They start `reach` before
- * the end, and the items after them have the height `below`.
+ * Finds the items between two distances from the end of the list, or at least the first item.
+ * Returns their range, which excludes `to`. `reach` is the distance from their start to the end of
+ * the list, and `below` is the height of the items after them.
  */
 export function findNear<Item>(
   items: readonly Item[],

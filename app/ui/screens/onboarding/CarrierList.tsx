@@ -13,7 +13,10 @@ interface CarrierListProps
   onSelect: (id: string | null) => void
 }
 
-/** Lists carriers, of which the driver can select one. Pressing it again clears the selection. */
+/**
+ * Lets the driver select a carrier from a list. Pressing the selected carrier again clears the
+ * selection.
+ */
 export function CarrierList({ carriers, selectedId, onSelect, ...props }: CarrierListProps) {
   return (
     <RefreshableList

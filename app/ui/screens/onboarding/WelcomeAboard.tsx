@@ -22,7 +22,7 @@ export function WelcomeAboard({ children }: { children: ReactNode }) {
 }
 
 interface WayOnProps extends Pick<ButtonProps, 'text' | 'onPress'> {
-  /** Shown above the button. It says whom the button is for. */
+  /** Shown above the button. Says which drivers need the button. */
   question?: string
   icon: FontAwesomeName
 }

@@ -7,7 +7,10 @@ export interface WideButtonProps extends ButtonProps {
   isOutlined?: boolean
 }
 
-/** Shows a button as wide as a form, and tall enough for a cold thumb. Disabled, it is dimmed. */
+/**
+ * Shows a button as wide as a form, and tall enough to hit with cold fingers. Dimmed while
+ * disabled.
+ */
 export const WideButton = ({ isOutlined = false, viewStyle, ...props }: WideButtonProps) => (
   <Button
     width={0}

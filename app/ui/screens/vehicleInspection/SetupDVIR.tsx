@@ -55,7 +55,8 @@ interface SetupDVIRProps {
 }
 
 /**
- * Asks when, where and on which truck the inspection takes place. A connected truck answers it all.
+ * Asks when, where and on which truck the inspection takes place. A connected truck provides all of
+ * that.
  */
 export function SetupDVIR({ onCancel, onVehicle, onContinue }: SetupDVIRProps) {
   const store = useStore<State>()

@@ -17,9 +17,9 @@ interface Removal {
 }
 
 /**
- * Lets the driver remove defects and trailers with a single touch, and undo the last removal. A
- * cold thumb can hit the wrong row, and with it remarks that took long to type. Render `undo` below
- * the content.
+ * Lets the driver remove defects and trailers with a single touch, and undo the last removal. It's
+ * easy to hit the wrong row, and its remarks may have taken long to type. Render `undo` below the
+ * content.
  */
 export function useRemoval() {
   const store = useStore<State>()

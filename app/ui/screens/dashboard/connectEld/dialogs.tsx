@@ -125,7 +125,10 @@ interface DialogProps {
   buttons: ReactNode
 }
 
-/** Fills the window. If it is too low, the text scrolls, and the buttons stay in place. */
+/**
+ * Shows a dialog that fills the window. If the window is too short, the text scrolls and the
+ * buttons stay in place.
+ */
 function Dialog({ text, children, buttons }: DialogProps) {
   return (
     <View style={styles.dialog}>

@@ -122,7 +122,7 @@ const shortNames: Record<DutyStatus, string> = {
   '': '',
 }
 
-/** These fit on one line in large letters. */
+/** Statuses that fit on one line in large letters. */
 const largeStatuses: readonly DutyStatus[] = ['driving', 'offDuty', 'onDuty']
 
 function HosPanel({ onPress }: { onPress: PressAction }) {

@@ -193,7 +193,7 @@ const Cover = ({ text }: { text: string }) => (
   </View>
 )
 
-/** Leaves room for the map's attribution below the buttons. */
+/** Leaves room for the map's credits below the buttons. */
 const lowerMargin = attributionHeight + 4
 
 const styles = StyleSheet.create({

@@ -233,7 +233,7 @@ function Arrival() {
   )
 }
 
-/** The largest text scale. The bar is low, to leave room for the map. */
+/** The largest text scale. The bar is flat, to leave room for the map. */
 const largestText = 1.2
 
 const { smallerText10, smallText } = Scaling.fontSizes

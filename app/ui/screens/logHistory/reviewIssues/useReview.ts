@@ -35,7 +35,7 @@ export function useReview(type: IssueType) {
     [days, issues, issue],
   )
 
-  /** Making the same decision again takes it back. */
+  /** Accepts or rejects the issue. Making the same decision again undoes it. */
   const decide = (choice: LogIssue['status']) => {
     const isTakenBack = choice === status
     const decision = {

@@ -237,8 +237,8 @@ function describeFields({ form, pages, currentPage, validFields, awaitedPhotos }
 }
 
 /**
- * Returns true right after the page has changed. A cold thumb may tap twice, and the second tap
- * must neither submit the form nor close it.
+ * Returns true right after the page has changed. The driver may tap twice by accident, and the
+ * second tap must neither submit the form nor close it.
  */
 function useIsTurning(page: number) {
   const [settledPage, settle] = useState(page)
