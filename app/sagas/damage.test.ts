@@ -26,7 +26,7 @@ const getNotes = ({ getState }: Phone) =>
     log.activeEldEvents.flatMap(event => event.annotation ?? []),
   )
 
-/** What the back-end knows once the phone has sent everything. */
+/** Uploads everything from the phone, then returns the notes that the backend has. */
 async function getRemoteNotes({ backend, dispatch, getState }: Phone) {
   await dispatch(forceSync())
   const { logs } = await backend.getDailyLogs(getState().user!.accessToken!, 16, 0)
@@ -95,7 +95,7 @@ test('a driver whose whole database is unreadable gets the logs back by logging 
   expect(getNotes(phone)).toEqual([...sent, 'after'])
 })
 
-/** Refuses each write until there is room. */
+/** Fails every write until `makeRoom` is called. */
 class FullDatabase extends AppDatabase {
   override async runMigrations() {
     const version = await super.runMigrations()
@@ -110,7 +110,7 @@ test('on a full phone the driver has the logs, and the new day begins once there
   await record(before, 'before')
   const { all, today } = before.getState().dailyLogs
   await before.end()
-  // As after an update, which the application wants to note.
+  // Makes the app save its version again, as after an update.
   await changeRows(before.folder, "DELETE FROM appState WHERE key = 'lastRun'")
 
   startClock(formatInstant(today!.endTime.add({ hours: 1 })))

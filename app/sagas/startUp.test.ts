@@ -10,7 +10,7 @@ import { setupSagas } from '.'
 const report = vi.spyOn(crashReporter, 'captureException')
 beforeEach(() => report.mockClear())
 
-/** Adds long-running tasks to the start, and tells what happens to them. */
+/** Adds long-running tasks to the app's startup. Returns a list of what happens to them. */
 function addTasks(tasks: Record<string, () => Generator<unknown, unknown>>) {
   const events: string[] = []
   const setUps = Object.entries(tasks).map(([name, run]) => {

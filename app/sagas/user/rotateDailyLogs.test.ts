@@ -19,7 +19,7 @@ async function startAt(time: string, startTime = '00:00:00') {
   return { ...book, task }
 }
 
-// When the clocks change, 02:30 is left out once and 01:30 comes twice.
+// When the clocks change, 02:30 is skipped in spring and 01:30 comes twice in fall.
 test.each([
   ['2024-03-09', '00:00:00', 95],
   ['2024-03-09', '02:30:00', 95],

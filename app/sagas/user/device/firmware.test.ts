@@ -28,7 +28,9 @@ const firmware = {
 }
 const query = 'model=4030&serial=123456&mvi=4%2C1%2C86&bvi=2%2C3'
 
-/** A driver under way with a module, and the service that offers the given firmware. */
+/**
+ * Starts a phone that is connected to a moving truck. The firmware service returns the given offer.
+ */
 async function start(offer: unknown, options?: Options) {
   startClock('2024-01-15T14:00:00Z')
   const requests: string[] = []

@@ -20,7 +20,7 @@ const legs = [
   { minutes: 1, isEngineRunning: false },
 ]
 
-/** It is noon, and the truck has driven in the morning. */
+/** Starts a phone at noon and connects it to a truck that was driven in the morning. */
 async function startPhoneAtNoon(
   options?: ConstructorParameters<typeof PtModule>[1],
   onThanks?: (module: PtModule) => void,
@@ -38,7 +38,7 @@ async function startPhoneAtNoon(
   return { phone, module }
 }
 
-/** Type and code of each event. */
+/** Returns the events of each proposal to the driver, as time, type and code. */
 const getProposals = ({ changeRequests, dailyLogs }: State) =>
   changeRequests.all.flatMap(request => {
     if (!(request instanceof AssignLocalEldEvents)) return []

@@ -16,7 +16,7 @@ import { expect, test } from 'vitest'
 
 test.each([
   { minutes: 3, gap: [] },
-  // By then the connection has ended, as it does in front of the driver.
+  // After more than four minutes, the connection counts as ended, and so does the driving.
   { minutes: 10, gap: ['08:09 on duty', '08:10 driving'] },
 ])('a module lost for $minutes minutes comes back though scans find nothing', async row => {
   const legs = [{ minutes: 5 }, { minutes: 25, speed: 50 }, { minutes: 20 }]
@@ -77,7 +77,10 @@ test('a module that was left on purpose is free for others', async () => {
   expect([central.connected, central.awaited]).toEqual([[], []])
 })
 
-/** Its scans find nothing any more. Another module is near, too. */
+/**
+ * Starts a phone that is connected to a module and can't find anything in scans from then on.
+ * Another module is nearby.
+ */
 async function startWithModule() {
   startClock('2024-01-15T14:00:00Z')
   const truck = new Truck([{ minutes: 60 }], Date.now())
@@ -105,7 +108,7 @@ async function visitScreen({ central, dispatch }: Phone) {
   await passUntil(dispatch(finishManagementMode()))
 }
 
-/** Before anything else has gone over it. */
+/** Opens the connect screen as soon as the module reconnects, before any data is sent. */
 function openScreenOnceLinked({ dispatch, module }: Phone) {
   module.addListener('connection', isConnected => {
     if (isConnected) queueMicrotask(() => dispatch(startManagementMode()))

@@ -42,7 +42,7 @@ test('two phones that die under way cost neither driving nor miles, also over mi
     return `${time.toString({ smallestUnit: 'minute' })} ${eventCode}`
   })
   expect(times).toEqual(['23:30 3', '00:20 4', '00:20 3', '00:45 4', '00:45 3'])
-  // Up to the last event: an hour and a quarter at 88 km/h.
+  // Up to the last event, the truck drove for an hour and a quarter at 88 km/h.
   const miles = logs.map(log => log.getMilesDriven()).reduce((a, b) => a + b)
   expect(miles).toBeCloseTo(68.4, -1)
 })
