@@ -97,7 +97,7 @@ test('a drive of which the application has not seen the end goes on if the truck
   await phone.passTo('08:07')
   await phone.end()
   const { getEvents, getState, passTo } = await startAgain(phone, phone.module)
-  // Its last record is from there.
+  // The phone's last record is from then.
   expect(getEvents().at(-1)).toMatch(/08:0[67] on duty/)
   await passTo('08:17')
   const { today } = getState().dailyLogs
@@ -129,7 +129,7 @@ test('a drive that a module has handed over ends if the module is lost at once',
   expect(getEvents().at(-1)).toBe('08:10 on duty')
 })
 
-/** The driver's own drive, and one of somebody else while the driver rests. */
+/** The driver's own drive, then one by someone else. */
 const drivesOfTwo = [
   { minutes: 5 },
   { minutes: 10, speed: 80 },
@@ -155,7 +155,7 @@ test('what others drive while the phone sleeps is only proposed, and the driver 
 test('the same goes for a phone that lost its module before it had recorded what that had stored', async () => {
   const phone = await startInTruck('08:00', drivesOfTwo)
   await phone.passTo('08:02')
-  // With room it would record that in a moment.
+  // Otherwise, the phone would record the stored drive right away.
   await fillDisk(phone.db, 'dailyLogEvent')
   await phone.end()
   await pass({ minutes: 15 })
@@ -214,10 +214,10 @@ const proposedDrive = ['08:35 driving?', '08:40 on duty?']
 
 const findStatuses = (events: string[]) => events.filter(event => /driving|on duty/.test(event))
 
-/** No timer runs until then. */
+/** Sets the clock ahead without running any timers, as if the phone slept. */
 const sleepUntil = (time: string) => vi.setSystemTime(Date.parse(`2024-01-15T${time}-06:00`))
 
-/** It drives twice, the first time with a short halt. */
+/** Two drives, the first one with a short halt. */
 const severalDrives = [
   { minutes: 5 },
   { minutes: 5, speed: 50 },
@@ -243,7 +243,10 @@ test('on a full phone the events wait until there is room', async () => {
   expectReadings(getState())
 })
 
-/** Each status tells where the truck was then, however late it is written. */
+/**
+ * Checks that each status has the truck's place and mileage at that time, even if it was recorded
+ * late.
+ */
 function expectReadings({ dailyLogs }: State) {
   const truck = new Truck(severalDrives, Date.parse('2024-01-15T08:00-06:00'))
   const events = dailyLogs.today!.activeEldEvents.filter(isStatusChange)

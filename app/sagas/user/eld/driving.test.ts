@@ -75,7 +75,7 @@ test('a status that was chosen without a link lasts until the truck is seen to d
   }
   await loseLink('08:20', '08:21', 100)
   await loseLink('08:34', '08:36', 200)
-  // It parks at 09:07.
+  // The truck parks at 09:07.
   await loseLink('09:06', '09:08', 180)
   await passTo('09:30')
   const statuses = getEvents().filter(event => /driving|duty/.test(event))
@@ -86,7 +86,7 @@ test('a status that was chosen without a link lasts until the truck is seen to d
 test.each([
   { who: 'the driver', origin: EventRecordOrigin.DriverEdit, departure: 'driving' },
   { who: 'the carrier', origin: EventRecordOrigin.NonDriverEdit, departure: 'driving' },
-  // It is an hour after the last status, of the day before.
+  // The last status before the entry is from the day before, so a position is due.
   {
     who: 'the driver by assuming it',
     origin: EventRecordOrigin.AssumedFromUD,

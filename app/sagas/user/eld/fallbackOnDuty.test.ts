@@ -16,17 +16,19 @@ interface Entry {
   time: string
   isPosition?: boolean
   isLogout?: boolean
-  /** A module was connected then. */
+  /** A module was connected at this time. */
   isConnection?: boolean
   origin?: number
-  /** The number of the event that it replaces. */
+  /** The number of the event that this one replaces. */
   source?: number
 }
 
-/** A module that tells no speed tells whether the truck moves. */
+/** A module that doesn't report the speed reports whether the truck is moving. */
 type Reading = [time: string, speed: number | boolean | null]
 
-/** The application ended while the driver was driving. Gives what its next start records. */
+/**
+ * Restarts the app after it ended while the driver was driving. Returns the events that it records.
+ */
 async function restart(entries: readonly Entry[], readings: readonly Reading[]) {
   startClock(`${date}T12:00-06:00`)
   const geodb = { findGeoLocation: async () => 'IL Chicago' } as unknown as GeoDatabase

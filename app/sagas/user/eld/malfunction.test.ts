@@ -11,7 +11,10 @@ import { PtModule } from 'simulation/truck/PtModule'
 import { Truck } from 'simulation/truck/Truck'
 import { expect, test, vi } from 'vitest'
 
-/** A truck that stands, with functions to lose positions and to see what is in force. */
+/**
+ * Starts a phone in a parked truck. Returns functions to lose positions and to list active
+ * conditions.
+ */
 async function startTruck() {
   startClock('2024-01-15T18:00:00Z')
   const module = new PtModule(new Truck([], Date.now()))
@@ -38,7 +41,7 @@ async function startTruck() {
 
 test('an hour without a position within a day is a malfunction', async () => {
   const { getInForce, loseGps } = await startTruck()
-  // Of this one only the last 20 minutes are of the day.
+  // Only the last 20 minutes of this loss are within the 24 hours.
   await loseGps(40, 24 - 20 / 60)
   await loseGps(40, 2)
   await pass({ seconds: 11 })

@@ -22,7 +22,7 @@ async function startBeforeTunnel(secondsLate = 0) {
   }
 }
 
-/** The phone tells every second that it is in Pennsylvania, as long as it is asked. */
+/** Makes the phone report a position in Pennsylvania every second while the app watches it. */
 function givePhonePositions() {
   const watch = vi.spyOn(positioning, 'watch').mockImplementation(({ onPosition }) => {
     const timer = setInterval(() => onPosition({ latitude: 40.004, longitude: -80 }), 1000)

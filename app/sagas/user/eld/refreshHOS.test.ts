@@ -25,7 +25,7 @@ async function start() {
 
 test('a burst of changes refreshes the hours once, when it is over', async () => {
   const { task, dispatch, getLogs, countRefreshes } = await start()
-  // What the first refresh recorded in the logs brought the second.
+  // The first refresh changed the logs, which triggered the second one.
   await vi.advanceTimersByTimeAsync(2000)
   expect(countRefreshes()).toBe(2)
   for (let i = 0; i < 10; i++) {

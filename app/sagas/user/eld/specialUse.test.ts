@@ -14,7 +14,7 @@ import { pass, passUntil } from 'simulation/testing/clock'
 import { startAgain, startInTruck } from 'simulation/testing/startInTruck'
 import { expect, test } from 'vitest'
 
-/** A driver who has gone home, slept, and started the engine again. */
+/** Starts a phone whose driver has gone home, slept, and started the engine again. */
 async function startAfterConveyance() {
   const phone = await startInTruck('08:00', [
     { minutes: 5 },
@@ -40,7 +40,7 @@ test('personal conveyance ends when the driver drives off without an answer', as
     '08:01 private',
     '08:01 off duty',
     '08:05 (driving)',
-    // The last change of status is of the day before.
+    // The last status change is from the day before, so a position is due.
     '08:05 rough position',
     '08:11 engine off',
     '08:11 (on duty)',
