@@ -81,7 +81,7 @@ test('a phone that is elsewhere for a moment leads nobody astray', async () => {
   goTo(omaha)
   goTo(kansasCity)
   expect(mapping.sdk.scene.get().truck!.latitude).toBeCloseTo(kansasCity.latitude, 1)
-  // Twice in a row it's true.
+  // Two positions in a row count as true.
   goTo(omaha)
   driveTo({ ...omaha, latitude: omaha.latitude + 0.01 })
   await expect.poll(() => mapping.sdk.scene.get().ways[0]).not.toBe(way)

@@ -20,7 +20,7 @@ test('a message that came garbled comes again with the next one', async () => {
   garble(server, '/v1/chat/news', news => {
     for (const { value } of news.events) if (value.body === 'Call me') value.index = null
   })
-  // The first still comes by the request that is already held.
+  // The first message still arrives through the request that is already open.
   await office.writeMessage({ ...driver, text: 'Dock 4 is open' })
   await until(() => getTexts()[0] === 'Dock 4 is open')
   await office.writeMessage({ ...driver, text: 'Call me' })
@@ -56,7 +56,7 @@ test.each<[string, (answer: Answer) => void]>([
 ])('nonsense from %s is not asked for again and again', async (path, spoil) => {
   const { dispatch, driver, end, folder, network, office, server } = await startChat()
   network.isOff = true
-  // The first may have been tried.
+  // Send two messages, because the first one may already have been tried.
   for (const text of ['At the gate', 'Empty']) await dispatch(sendMessage(null, { text }))
   await end()
   await office.writeMessage({ ...driver, text: 'Dock 4 is open' })

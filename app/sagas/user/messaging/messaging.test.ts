@@ -27,7 +27,10 @@ function switchOff(network: SwitchedNetwork) {
   }
 }
 
-/** Whoever waits for a silent server waits forever, until things are put right. */
+/**
+ * Turns off all timeouts, so that requests to a silent server wait forever. Returns a function that
+ * turns them on again.
+ */
 function stopLimits() {
   const { setTimeout } = globalThis
   vi.stubGlobal('setTimeout', (callback: () => void, ms = 0) =>
@@ -42,7 +45,7 @@ function stopLimits() {
   return mend
 }
 
-/** What the driver has written in this test, oldest first. */
+/** Returns the driver's messages from this test with their status, oldest first. */
 const getTexts = ({ getState }: App) =>
   getState()
     .messages.chatChannels[0]?.channelMessages.filter(({ attributes }) => attributes?.message_id)
@@ -89,7 +92,7 @@ test.each([
   await pass({ minutes: 3 })
   expect(getTexts(phone)).toEqual(['At the gate sent', 'Empty sent'])
   expect(await getTextsOfOffice(server)).toEqual(['At the gate', 'Empty'])
-  // Not every server would know a message that it gets twice.
+  // Not every server would recognize a message that arrives twice.
   expect(write).toHaveBeenCalledTimes(2)
 })
 
@@ -117,7 +120,7 @@ test.each([true, false])(
     if (isOffline) {
       network.isOff = true
     } else {
-      // It doesn't hear of the channel's end.
+      // The phone isn't notified that the channel is gone.
       const { hangs } = hang(server, '/v1/chat/news')
       await office.writeMessage({ ...driver, text: 'Dock 4 is open' })
       await hangs
@@ -136,7 +139,7 @@ test.each([true, false])(
 
 test.each([
   ['the line was cut', ({ network }: Phone) => switchOff(network)],
-  // The driver is logged in to the chat anew.
+  // This makes the phone log in to the chat again.
   ['no answer of the chat arrived', ({ server }: Phone) => lose(server, '/v1/chat/')],
 ])('what came while %s is complete and announced, and the room stays open', async (_, cut) => {
   const phone = await startChat()
@@ -196,7 +199,7 @@ test.each<[string, (phone: Phone) => void]>([
   const getMessages = () => getState().messages.chatChannels[0]!.channelMessages
   const before = getMessages().length
   network.isOff = true
-  // More than the server remembers as news.
+  // These are more messages than the server keeps as news.
   const channel = server.db.channels.all()[0]!
   for (let count = 0; count < 1100; count++) server.chat.write(channel, 'dispatcher', 'Load')
   await server.db.save()
@@ -336,7 +339,7 @@ test('the store follows who reads, types, comes and goes', async () => {
 
   const channel = getEntry().chatChannel.twilioSid
   const driver_email = 'codriver@korvanta.example'
-  // Nobody can say yet who it is.
+  // The phone can't load the new member's name yet.
   const mend = lose(server, '/v1/chat/user')
   await office.addMember({ channel, driver_email })
   await pass({ seconds: 30 })

@@ -11,7 +11,7 @@ import type { Services } from 'app/types'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { autoSyncTask } from './auto'
 
-/** Every exchange takes a second, in place of the real ones. */
+/** Replaces the sync of each resource with one that takes a second. */
 const exchange = vi.hoisted(() => ({ error: null as Error | null }))
 vi.mock('./handlers', async importOriginal => {
   const { uploadHandlers } = await importOriginal<typeof import('./handlers')>()
@@ -40,7 +40,7 @@ function start(isPending = false) {
   const store = createAppStore({} as Services)
   if (isPending) store.dispatch(needsSync([UPLOAD_DAILY_LOGS]))
   const startedAt = Date.now()
-  /** When runs have begun, in milliseconds from now on. */
+  /** When runs have started, in milliseconds since the start of the test. */
   const runs: number[] = []
   store.runSaga(function* noteRuns() {
     yield* thread(routineWatcherSaga)

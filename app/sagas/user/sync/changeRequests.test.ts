@@ -23,7 +23,7 @@ test('requests of the office reach the driver, and the answers the office', asyn
   const forgotten = await ask('EDIT_HEADER_FIELD', { field: 'driver.first_name', value: 'Ann' })
   const broken = await ask('ASSIGN_ELD_EVENTS', { vehicle: null })
   await ask('EDIT_HEADER_FIELDS', { fields: [] })
-  // In the log, these could make all of it unreadable.
+  // If these values got into the log, all of it could become unreadable.
   for (const [minutes, change] of [{ event_code: 9 }, { annotation: {} }].entries()) {
     const event_time = startTime.add({ minutes })
     const event = { event_type: 1, event_code: 2, event_time, ...change }
@@ -75,7 +75,7 @@ test('requests of the office reach the driver, and the answers the office', asyn
 test('driving that one phone has found is answered on the next, and that holds on the first', async () => {
   const phone = await startPhoneWithOffice()
   const { date, startTime } = phone.getState().dailyLogs.all.at(-2)!
-  // Another kind of request waits for the driver all the time.
+  // A request of another kind is open all the time.
   const payload = { field: 'trailer_info', value: '53-221' }
   await phone.office.requestChange({ ...phone.driver, date, type: 'EDIT_HEADER_FIELD', payload })
   await phone.dispatch(forceSync([DOWNLOAD_CHANGE_REQUESTS]))

@@ -17,7 +17,7 @@ import { expect, test } from 'vitest'
 
 type Phone = Awaited<ReturnType<typeof startPhone>>
 
-/** Notes the numbers of the events that each upload brings; `meanwhile` runs before the answer. */
+/** Records the event numbers of each upload. `meanwhile` runs before the response arrives. */
 function watchUploads({ backend }: Phone) {
   const uploads: number[][] = []
   const watched = { uploads, meanwhile: async () => {} }
@@ -41,7 +41,7 @@ const getLastNo = ({ getState }: Phone) => getState().dailyLogs.maxSequenceNo
 const changeStatus = ({ dispatch }: Phone, note: string, status = 4) =>
   dispatch(setCurrentDutyStatus(status, true, note, 'Depot'))
 
-/** The logs that the back-end has, as records of this phone. */
+/** Returns the backend's logs as records of this phone. */
 async function getRemoteLogs({ backend, getState }: Phone) {
   const { accessToken, id: userId } = getState().user!
   const { logs } = await backend.getDailyLogs(accessToken!, 16, 0)
@@ -85,13 +85,13 @@ test('an upload whose answer got lost is neither repeated nor forgotten', async 
   const logs = getLogs(phone)
   expect(await getRemoteLogs(phone)).toEqual(withoutIds(logs))
 
-  // The stored logs must not lack what only the lost answer has told of.
+  // The stored logs must include what only the lost response would have confirmed.
   await phone.end()
   const restarted = await startPhone(folder)
   expect(getLogs(restarted).slice(0, -1)).toEqual(logs.slice(0, -1))
 })
 
-/** Another phone takes the driver, changes the newest log and logs out. */
+/** Logs the driver in on another phone, changes the newest log and logs out. */
 async function workElsewhere({ backend }: Phone) {
   const install = await backend.createAppInstall('other', 'other phone')
   const { accessToken } = await backend.login(install, demoDriver.email, demoDriver.password)

@@ -36,7 +36,7 @@ const getDocuments = ({ getState }: Phone) => getState().documents.documents
 const getComment = ({ responses }: Pick<DocumentRow, 'responses'>) =>
   (responses.at(-1) as { value: string }).value
 
-/** An answer of the back-end's copy. */
+/** Returns the ID of the photo in the backend's copy of a receipt. */
 const getPhotoId = ({ responses }: DocumentRow) =>
   (responses[2] as { value: { id: string } | null }).value?.id
 
@@ -77,7 +77,7 @@ test('another phone shows a receipt at once, and its photo when that has come', 
   const other = await startPhoneOf(server)
   const { backend, dispatch, getState } = other
   const { getDocumentImage } = backend
-  // Never answered: the log-in must not wait for it.
+  // This request is never answered. The login must not wait for it.
   backend.getDocumentImage = () => new Promise(() => {})
   await dispatch(login({ ...demoDriver, force: true }))
   const { documentSchemes, documents } = getState().documents
@@ -174,7 +174,7 @@ test('what is refused, has lost its photo or makes no sense holds up no other re
   )
   await dispatch(forceSync([UPLOAD_DOCUMENTS]))
   await dispatch(forceSync([UPLOAD_DOCUMENTS]))
-  // The driver pays for sending the photo.
+  // The driver pays for each upload of the photo.
   expect(refusals).toBe(1)
   expect(server.db.documents.all().map(getComment)).toEqual(['Salina', 'Hays'])
   expect(server.db.documents.all().map(getPhotoId)).toEqual([undefined, expect.any(String)])
@@ -240,7 +240,7 @@ test('a receipt that was never sent outlasts a log-out and twenty newer ones', a
   await dispatch(continueLogoutAfterFailure())
   await dispatch(login(demoDriver))
   expect(getState().documents.documents).toHaveLength(MaxDocumentsToSync)
-  // The one that was sent is no longer among the newest.
+  // The uploaded receipt is no longer among the newest, so its photo is gone.
   expect(await listDocumentImages()).toHaveLength(1)
   mend()
   await dispatch(markUserAsLoggedIn())
@@ -265,7 +265,7 @@ test('a receipt that the office removes goes, and only its own photo with it', a
   await dispatch(forceSync([UPLOAD_DOCUMENTS]))
   const [topeka, salina] = server.db.documents.all()
   server.db.documents.delete(topeka.id)
-  // A path from elsewhere must not choose a file here.
+  // A path from another phone must not refer to a file here.
   const { path } = listPhotos(getDocuments(phone)[0])[0]
   const photo = { type: 'file', name: 'other', value: { id: 'f', path } }
   server.db.documents.save({ ...salina, version: 2, responses: [photo, ...salina.responses] })
@@ -291,7 +291,7 @@ test('the carrier changes which papers it wants', async () => {
     getState().documents.documentSchemes.flatMap(scheme => (scheme.isArchived ? [] : scheme.title))
   expect(getOffered()).toEqual(['Bill of Lading', 'Fuel Receipt'])
 
-  // A damaged one comes anew.
+  // A damaged scheme is downloaded again.
   await phone.db.executeSql(`UPDATE documentScheme SET fields = '{' WHERE title = 'Fuel Receipt'`)
   await dispatch(forceSync([DOWNLOAD_DOCUMENT_SCHEMES]))
   expect(getOffered()).toEqual(['Bill of Lading', 'Fuel Receipt'])
@@ -322,7 +322,7 @@ test('a driver whom another carrier takes on gets the papers of that one', async
   server.db.documentSchemes.save({ ...receipt, id: 'new', carrier_id: '101', title: 'Toll' })
   await office.updateDriver({ ...driver, carrier_id: '101' })
   await dispatch(forceSync([DOWNLOAD_DRIVER_PROFILE]))
-  // Whatever is marked by then.
+  // Sync whatever is marked by then.
   await dispatch(forceSync())
   expect(getState().documents.documentSchemes).toMatchObject([{ title: 'Toll' }])
 })

@@ -27,7 +27,7 @@ test('changes of the driver and of the office meet, whoever was first', async ()
   const { updateDriverInfo } = backend
   backend.updateDriverInfo = async (...args) => {
     backend.updateDriverInfo = updateDriverInfo
-    // Typed again while the first value is on its way.
+    // The driver changes the value again while the first one is being uploaded.
     await dispatch(updateProfile({ phoneNumber: '18165552222' }))
     return updateDriverInfo(...args)
   }
@@ -99,7 +99,8 @@ test('a driver who changes the carrier takes the logs along', async () => {
   await dispatch(updateVehicleQuirks({ rpmq: 1 }))
   await office.updateDriver({ ...driver, carrier_id: null })
   await dispatch(forceSync())
-  // The old log goes on until the log-out, which the vehicle of the old carrier doesn't stop.
+  // The old carrier's log continues until the logout. The old carrier's vehicle doesn't prevent the
+  // logout.
   expect(getState().carrier).toMatchObject({ remoteId: '100' })
   const { length } = getState().dailyLogs.all
   await dispatch(markUserAsLoggedOut())
@@ -142,7 +143,7 @@ test('whatever the driver can change of the profile is on the next phone', async
     dutyCycleType: 'TX_70/7',
     savedDevices: [{ uid: 'PT30 7', displayName: 'PT30 7' }],
   }
-  // The address needs the password, and the picture is a file.
+  // A new email address needs the password, and the picture is a file.
   const names = Object.keys(User.fields).filter(
     name => ![...User.skipDirtyFields, 'email', 'avatarId'].includes(name),
   ) as (keyof User)[]

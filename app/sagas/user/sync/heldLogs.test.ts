@@ -89,7 +89,10 @@ test('nor are weeks that went up at once', async () => {
   await phone.dispatch(markUserAsLoggedOut())
 })
 
-/** Without a network. Gives the notes of the days, more than the back-end gives at once. */
+/**
+ * Records a status each day while offline, for more days than the backend returns at once. Returns
+ * their notes.
+ */
 async function workForWeeks(phone: Phone) {
   phone.network.isOff = true
   const notes = Array.from({ length: MaxDaysToSync + 2 }, (_, day) => `note ${day}`)
@@ -154,7 +157,7 @@ test("the back-end's copy of a damaged day undoes nothing on others", async () =
   const { date } = getState().dailyLogs.all.at(-3)!
   await dispatch(editHeaderFields(date, { trailerInfo: 'T-9' }))
   await work(phone, 'note 0')
-  // The back-end gets them, but the phone never hears so.
+  // The backend receives the changes, but the phone gets no response.
   const mend = lose(server, 'update_daily_logs')
   await dispatch(forceSync()).catch(() => {})
   mend()
@@ -279,7 +282,7 @@ test('what the back-end refuses, because it has passed the number, goes up under
   const { dispatch, getState, server } = phone
   await work(phone, 'note 1')
   await dispatch(forceSync())
-  // None of the logs that it gives tells so.
+  // None of the logs that the backend returns shows this.
   const { id } = findDemoDriver(server.db)
   const book = server.db.getLogBook(id)
   server.db.logBooks.save({ ...book, sequence_no: book.sequence_no + 5 })

@@ -28,7 +28,9 @@ const { AssignLocalEldEvents } = ChangeRequests
 const date = '2026-03-04'
 const setTime = (time: string) => vi.setSystemTime(Date.parse(`${time}:00-06:00`))
 
-/** The phone in the truck has the driver, who then logs in on another one as well. */
+/**
+ * Starts the phone in the truck, which goes offline. The driver then logs in on another phone, too.
+ */
 async function startInTwoPlaces(time: string) {
   holdClock(`${time}:00-06:00`)
   const phone = await startPhoneWithOffice()
@@ -42,7 +44,7 @@ async function startInTwoPlaces(time: string) {
   return { phone, other }
 }
 
-/** The driver's duty statuses of the day, such as "3@09:00". */
+/** Returns the driver's duty statuses of the day, for example "3@09:00". */
 const getStatuses = ({ getState }: Phone, day: string) =>
   getState()
     .dailyLogs.byDate[day].activeEldEvents.filter(({ eventType }) => eventType === 1)
@@ -162,7 +164,7 @@ test.each([
   expect(lost.includes('• Signature of March 4')).toBe(hasDriven)
 })
 
-/** Without a network. */
+/** Changes the trailer while the phone is offline. */
 async function changeTrailer(phone: Phone, trailerInfo: string) {
   const { dispatch, getState, network } = phone
   network.isOff = true
@@ -220,7 +222,7 @@ test('no two ELD events go up under one number, although a log could not be read
   const other = await startPhoneOf(server)
   await logIn(other)
   await work(other, 'note 1', 1)
-  // Another day goes up.
+  // This changes another day, which is uploaded.
   const { all } = other.getState().dailyLogs
   await other.dispatch(editHeaderFields(all.at(-2)!.date, { trailerInfo: 'T-9' }))
   await other.dispatch(forceSync()).catch(() => {})

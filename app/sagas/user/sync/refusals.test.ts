@@ -27,7 +27,7 @@ import { expect, test } from 'vitest'
 const { AssignLocalEldEvents } = ChangeRequests
 const everything = Object.values(SyncResources)
 
-/** Leaves single values of the driver and the carrier without sense. */
+/** Makes single values of the driver and the carrier invalid. */
 const garbleProfile = (server: Phone['server']) =>
   garble(server, 'email first_name', ({ driver }) => {
     if (driver) Object.assign(driver, { phone_number: 7, duty_cycle_type: {} })
@@ -36,7 +36,7 @@ const garbleProfile = (server: Phone['server']) =>
 
 type Phone = Awaited<ReturnType<typeof startPhoneWithOffice>>
 
-/** Each spoils one thing, and may give a check of what else must have got through. */
+/** Each function causes one fault. It may return a check of what must have been synced anyway. */
 const faults: Record<string, (phone: Phone) => Promise<(() => unknown) | undefined>> = {
   async 'a vehicle is gone'({ dispatch, server }) {
     const [gone, changed] = server.db.vehicles.all()
@@ -169,7 +169,7 @@ test.each<[string, (phone: Phone) => () => void]>([
   await newPhone.end()
 
   const { dispatch, getState, lines } = await startPhoneOf(server, newPhone.folder)
-  // What isn't whole there is no damage here.
+  // An incomplete log from the backend doesn't count as damage on the phone.
   expect(lines.filter(line => line.includes('cannot read dailyLog'))).toEqual([])
   await dispatch(forceSync(everything)).catch(() => {})
   mend()
@@ -185,7 +185,7 @@ test.each<[string, (phone: Phone) => () => void]>([
   })
 })
 
-/** As many days as a phone asks for: before the driver's own there were only quiet ones. */
+/** Adds quiet days before the driver's own, so that the backend has as many as a phone requests. */
 function fillLogBook({ db }: Phone['server'], id: string) {
   const { logs, ...book } = db.getLogBook(id)
   const first = DailyLog.fromBackend(logs[0])
@@ -256,7 +256,7 @@ test('a truck that only this phone knew is still right when the logs come later'
   await back.dispatch(setCurrentDutyStatus(4, true, 'PL-1 again', 'Depot'))
   mend()
   await back.dispatch(forceSync(everything))
-  // Both phones had given their truck the same id.
+  // Both phones had given their truck the same ID.
   expect(back.lines.filter(line => line.includes('failed to apply'))).toEqual([])
   expect(getTrucks(back.getState().dailyLogs.all)).toEqual([
     ['PL-1', 'PL-1'],
@@ -300,7 +300,7 @@ test.each([
   expect(rebuilt.at(-1)).toEqual(today!.clone({ id: null, userId: null }))
   const expected = trucks.map(name => [name, name])
   expect(getTrucks([today!])).toEqual(expected.toSpliced(8, 0, ['PL-7 corrected', 'PL-7']))
-  // The truck in which the driver sits is recorded by its id.
+  // The log refers to the driver's current truck by its ID.
   expect(today!.vehicles).toEqual(expect.arrayContaining([...vehicles]))
   expect(today!.violations).toEqual([])
 })
@@ -369,14 +369,14 @@ test('a drive goes on although another phone ended it before the log-in', async 
   expect(today!.currentDutyStatus).toBe(3)
 })
 
-/** A change of status whose note is the truck. */
+/** Records a status whose note is the truck. */
 function workIn({ dispatch }: Pick<Phone, 'dispatch'>, truck: string) {
   const vehicle = new Vehicle({ cmvPowerUnitNumber: truck })
   const choice = { vehicleType: SelectedVehicleTypes.Searched, vehicle }
   return dispatch(setCurrentDutyStatus(4, true, truck, 'Depot', null, choice))
 }
 
-/** Of each such change, the note and the truck that the log has for it. */
+/** Returns the note of each status from `workIn`, and the truck that the log has for it. */
 const getTrucks = (logs: readonly DailyLog[]) =>
   logs.flatMap(log =>
     log.eldEvents

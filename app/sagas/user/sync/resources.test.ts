@@ -9,7 +9,7 @@ import { startClock } from 'simulation/testing/clock'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { runSync } from './resources'
 
-/** What the exchange of a resource does, in place of the real one. */
+/** What syncing each resource does in these tests. */
 const exchange = vi.hoisted(() => ({
   steps: {} as Record<string, (() => unknown) | undefined>,
   worked: [] as string[],
@@ -165,7 +165,7 @@ test('what is refused again and again is exchanged ever more rarely', async () =
   store.dispatch(needsSync([UPLOAD_DVIRS]))
   expect(await runFor(1)).toBe(3)
 
-  // The clock was wrong.
+  // The clock was wrong, and is set back.
   await runFor(10)
   vi.setSystemTime('2024-01-13T14:00:00Z')
   expect(await runFor(10)).toBeGreaterThan(2)
@@ -176,13 +176,13 @@ test('what is refused again and again is exchanged ever more rarely', async () =
   store.dispatch(needsSync([UPLOAD_DVIRS]))
   expect(await runFor(1)).toBe(4)
   exchange.steps[UPLOAD_DVIRS] = fail(ValidationError)
-  // Another resource asks for it in each run.
+  // Another resource marks this one in each run.
   exchange.steps[UPLOAD_VEHICLES] = function* asks() {
     yield* put(retrySync([UPLOAD_DVIRS, UPLOAD_VEHICLES], 'waiting'))
   }
   store.dispatch(needsSync([UPLOAD_VEHICLES]))
   expect(await runFor(60)).toBeOneOf([3, 4, 5])
-  // One item is refused, and another never answered.
+  // One item is refused, and another one gets no response.
   exchange.steps[UPLOAD_DVIRS] = function* failTwice() {
     yield* put(retrySync([UPLOAD_DVIRS], 'failed'))
     throw new BackendError(ConnectionFailed)

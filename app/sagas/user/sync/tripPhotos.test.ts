@@ -34,7 +34,10 @@ async function startOnTrip() {
   return {
     ...phone,
     id,
-    /** What the back-end has got since the start: the photos in forms, and the types of other events. */
+    /**
+     * Returns what the backend has received since the start: the photos in forms, and the types of
+     * other events.
+     */
     getArrived: () =>
       Promise.all(
         getEvents().map(async ({ properties, type }) => {
@@ -68,7 +71,7 @@ test('what comes after a photo waits for it, and nothing else does', async () =>
   const run = dispatch(forceSync())
   await hangs
   expect(await getArrived()).toEqual(['TASK_COMPLETED'])
-  // Another form is filled in meanwhile, and the driver refreshes the trips.
+  // The driver fills in another form in the meantime, and refreshes the trips.
   await handIn(trip, 'seal')
   await dispatch(forceSync([DOWNLOAD_TRIP_WORKFLOWS]))
   await run
@@ -210,7 +213,7 @@ test.each<[string, string | null, (trip: Phone & Pick<Trip, 'server'>) => unknow
   ['is refused for good', null, ({ server }) => refuse(server, FILES, 'ValidationError')],
   ['is gone', null, async () => files.delete(await findPhoto())],
   ['is empty', null, async () => files.write(await findPhoto(), '')],
-  // As an earlier build has stored it.
+  // An earlier build stored the photo like this.
   [
     'still lies where the camera left it',
     'ticket',

@@ -34,7 +34,7 @@ const report = ({ dispatch }: Phone) => dispatch(completeTask('accident', null))
 
 const coDriver = { ...demoDriver, email: 'codriver@korvanta.example' }
 
-/** A driver on a trip that has a second driver. */
+/** Starts a phone whose driver is on a trip with a co-driver. */
 async function startOnTrip() {
   const phone = await startPhoneWithOffice()
   const { driver, office, server } = phone
@@ -54,7 +54,10 @@ async function startCoDriver({ server }: Trip) {
   return phone
 }
 
-/** Phone and back-end must have the same events, each once, and nothing is left to send. */
+/**
+ * Checks that the phone and the backend have the same events, each once, and that nothing is left
+ * to upload.
+ */
 function expectSameEvents(phone: Phone, { getRow }: Trip, reports: number) {
   const { activeWorkflow } = getTrips(phone)
   const { events, head_event_hash: head } = getRow()
@@ -211,7 +214,7 @@ test('a start whose answer gets lost happens once', async () => {
   expect(getTrips(phone)).toMatchObject({ activeWorkflow: { status: 'ACTIVE' }, tripQueue: [] })
 })
 
-/** Until a question for the driver's trips gets no answer. */
+/** Leaves requests for the driver's trips unanswered. Resolves when the first one arrives. */
 const fallSilent = (server: Server) => hang(server, 'pending_trip_workflows').hangs
 
 test.each([
@@ -366,7 +369,7 @@ test.each<[string, Partial<TripRow>, string]>([
   expect(getState().messages.unsentMessages).toMatchObject([
     { text: 'Report Weight\nweight: 38400' },
   ])
-  // The driver may be on the road, and the guidance has ended.
+  // The driver is notified, because the guidance has ended, perhaps while driving.
   expect(countEndNotes(trip)).toBe(1)
 })
 
@@ -495,7 +498,7 @@ test('a trip that was started elsewhere follows as soon as the last one is sent'
   await dispatch(endTrip())
   await sync(trip)
   mend()
-  // The list may have been asked for before the begin.
+  // The list may have been requested before the trip was started.
   await dispatch(updateQueueFromBackend([active.clone({ id: null, status: 'ACCEPTED' })]))
   await trip.end()
   const phone = await startPhoneOf(server, folder)

@@ -11,7 +11,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { attempt } from './attempt'
 import { autoSyncTask } from './auto'
 
-/** What the exchange of a resource does, in place of the real one. */
+/** What syncing each resource does in these tests. */
 const exchange = vi.hoisted(() => ({ steps: {} as Record<string, (() => unknown) | undefined> }))
 vi.mock('./handlers', async importOriginal => {
   const real = await importOriginal<typeof import('./handlers')>()
@@ -36,7 +36,7 @@ const {
   UPLOAD_TRIP_WORKFLOW_EVENTS,
 } = SyncResources
 
-/** What has begun, and what lets each come to its end. */
+/** The parts that have started, and functions that end them. */
 let begun: string[] = []
 let ends: Record<string, () => void> = {}
 
@@ -49,7 +49,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-/** An exchange, or a piece of one, that lasts until `end` is called with its name. */
+/** Simulates a sync, or a part of one, that lasts until `end` is called with its name. */
 function* last(name: string) {
   const ended = createDeferred()
   begun.push(name)
@@ -64,7 +64,7 @@ const inPieces = (resource: string, names: readonly string[]) =>
     for (const name of names) yield* call(attempt, resource, name, lasts(name))
   }
 
-/** Until all tasks wait for something. */
+/** Resolves when all tasks are waiting for something. */
 const settle = () => new Promise(resolve => setImmediate(resolve))
 
 async function end(name: string) {
@@ -72,7 +72,7 @@ async function end(name: string) {
   await settle()
 }
 
-/** A driver who is logged in, with a run under way that exchanges these. */
+/** Starts the automatic sync, with a run in progress for these resources. */
 async function start(resources: readonly string[] = []) {
   const store = createAppStore({} as Services)
   store.dispatch({ type: SET_ONLINE_FLAG, isOnline: true })
@@ -123,13 +123,13 @@ test('what belongs together is exchanged one after the other, and anew for each 
   expect(begun).toEqual(['upload'])
   await end('upload')
   expect(begun).toEqual(['upload', 'upload'])
-  // The back-end knows more of the logs than the phone.
+  // The backend has newer logs than the phone.
   dispatch(needsSync([DOWNLOAD_DAILY_LOGS, UPLOAD_DAILY_LOGS]))
   await end('upload')
   expect(begun.slice(2)).toEqual(['download'])
   await end('download')
   expect(begun.slice(3)).toEqual(['upload'])
-  // An event that is recorded meanwhile goes with the next run.
+  // An event that is recorded now is uploaded in the next run.
   dispatch(lazySync([UPLOAD_DAILY_LOGS]))
   await end('upload')
   await first

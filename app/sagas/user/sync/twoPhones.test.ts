@@ -31,7 +31,7 @@ const refuseLogs = (server: BackendServer) => refuse(server, 'daily_logs(', 'Int
 
 const spoilTwoLogs = (server: BackendServer) => spoilLogs(server, 2)
 
-/** Of today not even the date. */
+/** Makes the backend return nothing of today's log, not even its date. */
 const hideToday = (server: BackendServer) =>
   garble(server, 'daily_logs(', ({ viewer }) => {
     const { date } = getSentLogs(server).at(-1)!
@@ -47,7 +47,7 @@ test('days that the back-end lacks are begun when the logs come at last', async 
   const other = await startPhoneOf(server)
   await visit(other, 'note 1')
 
-  // The log-out begins the day, before the driver comes back.
+  // The logout starts this day before the driver comes back.
   vi.setSystemTime(Date.parse('2026-03-05T06:00:00-06:00'))
   await dispatch(forceSync(Object.values(SyncResources))).catch(() => {})
   await expect.poll(() => getState().user!.isLoggedIn).toBe(false)
@@ -155,7 +155,7 @@ test.each([
   await phone.dispatch(certifyDailyLog(date, 'image', { vehicleType: 'dailyLog', vehicle }))
   await leave(phone)
   mend()
-  // The first phone to send that day notes that the one before was not signed.
+  // The first phone that uploads this day notes that the previous one wasn't signed.
   vi.setSystemTime(Date.parse('2026-03-05T08:00:00-06:00'))
   await use(changed.includes('after'))
 
@@ -465,7 +465,7 @@ test('a status stays that another phone has entered under a number left free her
   await phone.dispatch(editHeaderFields(date, { trailerInfo: 'T-9' }))
   await work(phone, 'note 1', 1)
   await work(phone, 'note 2', 2)
-  // The day that has come gets new numbers, after that of the trailer.
+  // The events of the day that has arrived get new numbers, after the trailer's.
   mendLogs()
   await expect(phone.dispatch(forceSync())).rejects.toThrow()
   await leave(phone)
@@ -530,7 +530,7 @@ test('a drive ends where it did, although another phone has only heard of its be
   phone.network.isOff = false
   await returnTo(phone)
   expect(getNotes(getSentLogs(server))).toEqual(['note 0', 'note 1', 'note 2', 'note 3'])
-  // The other phone had guessed that it ended right after its begin.
+  // The other phone had guessed that the drive ended right after its start.
   const statuses = getSentLogs(server)
     .at(-1)!
     .activeEldEvents.filter(({ eventType }) => eventType === 1)

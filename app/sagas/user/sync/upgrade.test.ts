@@ -18,7 +18,7 @@ const hideNewest = (server: BackendServer) =>
 const awaitedDates = `SELECT day.value FROM appState, json_each(appState.value, '$.dates') AS day
   WHERE appState.key LIKE 'awaitedLogs:%'`
 
-/** Version 64 marked single logs that were awaited, and kept a row for those that it lacked. */
+/** Version 64 marked each log that was awaited, and kept a row for each missing one. */
 const toVersion64 = [
   `INSERT OR IGNORE INTO dailyLog (userId, date) SELECT user.id, value FROM user, (${awaitedDates})`,
   `UPDATE dailyLog SET isIncomplete = 1,
@@ -35,7 +35,7 @@ const toVersion63 = [
 const noteSync = (name: string, value: string) =>
   `INSERT OR REPLACE INTO appState SELECT '${name}:' || id, ${value} FROM user`
 
-/** Earlier releases sent the events of an incomplete day, and held back its log. */
+/** Marks the events of an incomplete day as uploaded without their log, as earlier releases did. */
 function sendEventsAlone({ getState }: Phone, { db }: BackendServer) {
   const { id } = findDemoDriver(db)
   db.logBooks.save({ ...db.getLogBook(id), sequence_no: getState().dailyLogs.maxSequenceNo })

@@ -11,7 +11,9 @@ import { expect, test } from 'vitest'
 
 const daysAgo = (days: number) => Temporal.Now.instant().subtract({ hours: 24 * days })
 
-/** With functions to store a module and its records, and to see what the office has of it. */
+/**
+ * Starts a phone. Returns functions to store modules and records, and to see what the backend has.
+ */
 async function startPhone() {
   const phone = await startPhoneWithOffice()
   const { db, dispatch, getState, server } = phone
@@ -61,7 +63,7 @@ test('records go in batches; only what was sent and is old is deleted', async ()
   await addRecords(id, 3, 15)
   await upload()
   expect(await getBatches('A')).toEqual([1000, 1000, 500, 3])
-  // The newest stays: its number must not be given again.
+  // The newest record stays, because its ID must not be reused.
   expect((await getIds(id)).slice(-2)).toEqual([2500, 2503])
 })
 

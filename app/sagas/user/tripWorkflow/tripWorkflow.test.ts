@@ -35,10 +35,13 @@ const { DOWNLOAD_DRIVER_PROFILE, DOWNLOAD_TRIP_WORKFLOWS } = SyncResources
 const [, interstate] = drives.trip.legs
 const drive = { ...interstate, minutes: 5 }
 
-// The clock of a test would run far ahead while they are read.
+// Load the roads first. Otherwise, the test's clock would run far ahead while they load.
 beforeAll(openRoads)
 
-/** A driver with a trip whose stops lie five minutes apart. The truck drives off at 8:05 and 8:15. */
+/**
+ * Starts a phone whose driver has a trip with stops five minutes apart. The truck drives off at
+ * 8:05 and 8:15.
+ */
 async function startWithTrip() {
   const server = new BackendServer(`${createDataFolder()}/backend`)
   await server.initialize()
@@ -52,7 +55,7 @@ async function startWithTrip() {
   return driver
 }
 
-/** The same on the way to the first stop. */
+/** Starts a phone whose driver is on the way to the first stop of a trip. */
 async function startOnTheWay() {
   const driver = await startWithTrip()
   await driver.act(startTrip(driver.getQueue()[0]!))
@@ -69,7 +72,7 @@ const follow = ({ dispatch, getState, mapping }: Phone) => ({
   getQueue: () => getState().tripWorkflow.tripQueue.map(({ id }) => id!),
   getStops: () => [...getState().tripWorkflow.geofencedWaypointIds],
   getTrip: () => getState().tripWorkflow.activeWorkflow,
-  /** Where the guidance leads. */
+  /** Returns the name of the stop that the driver is being guided to. */
   getGoal: () =>
     getState().mapping.isNavigating ? mapping.sdk.scene.get().ways[0]?.stops.at(-1)?.name : null,
 })
@@ -105,7 +108,7 @@ test('a trip leads from stop to stop, and the office hears of each step', async 
   expect([getGoal(), getState().tripWorkflow.activeTaskId]).toEqual([null, null])
   await act(startDriving())
 
-  // Without a network, and with a phone that was off for a moment.
+  // Continue offline, with a phone that is restarted along the way.
   const answer = server.answer.bind(server)
   server.answer = async () => {
     throw new Error('there is no network')
@@ -214,7 +217,7 @@ test('a log-out ends the guidance', async () => {
 
 test('a start that comes too late for the back-end is made again, once', async () => {
   const { act, getQueue, getTrip, server, tripId } = await startWithTrip()
-  // Nothing but trips may keep the driver here.
+  // Only a failure with trips may keep the driver from starting.
   refuse(server, 'document_schemes', 'InternalError')
   const field = 'save_trip_workflow_events'
   const accept = refuse(server, field, 'StaleOperation')
@@ -257,7 +260,7 @@ test('an estimate begins where the truck will be by then', async () => {
   const { Config1 } = testTripWorkflowConfigs
   for (const name of ['second', 'third']) {
     const waypoints = Config1.waypoints.map(stop =>
-      // Of the third trip's stops only the addresses are known.
+      // Only the addresses of the third trip's stops are known.
       stop.clone({ title: `${name} ${stop.id}`, ...(name === 'third' && { location: null }) }),
     )
     const payload = Model.serialize(Config1.clone({ waypoints }))
