@@ -33,7 +33,7 @@ function addTasks(tasks: Record<string, () => Generator<unknown, unknown>>) {
   return events
 }
 
-test('long-running tasks start in their order, once the application is running', async () => {
+test('long-running tasks start in order once the app is running', async () => {
   const events = addTasks({ a: waitForInterrupt, b: waitForInterrupt })
   const app = startApplication()
   app.subscribe(() => {
@@ -45,7 +45,7 @@ test('long-running tasks start in their order, once the application is running',
   expect(events.join(', ')).toBe(order)
 })
 
-test('a failing database ends the start', async () => {
+test('a failing database stops the startup', async () => {
   const events = addTasks({ a: waitForInterrupt })
   const folder = createDataFolder()
   mkdirSync(join(folder, 'databases', 'appdata.db'), { recursive: true })

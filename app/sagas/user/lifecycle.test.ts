@@ -31,7 +31,7 @@ function replaceTasks() {
   return events
 }
 
-test("a log-out waits for the clean-up of all of the driver's tasks", async () => {
+test("a logout waits until all of the driver's tasks have cleaned up", async () => {
   const events = replaceTasks()
   const app = startApplication()
   await app.hasStarted()

@@ -11,7 +11,7 @@ import { PtModule } from 'simulation/truck/PtModule'
 import { Truck } from 'simulation/truck/Truck'
 import { expect, test } from 'vitest'
 
-test('two phones that die under way cost neither driving nor miles, also over midnight', async () => {
+test('driving and miles stay complete if two phones die while driving, even over midnight', async () => {
   startClock('2024-01-15T23:00-06:00')
   const server = new BackendServer(`${createDataFolder()}/backend`)
   await server.initialize()

@@ -94,11 +94,11 @@ const driveWithoutSpeed: Reading[] = [
 
 test.each<[string, Entry[], Reading[], string | null]>([
   ['where the truck stopped', [driving], drive, '10:42:15'],
-  ['where a truck without a speed stopped', [driving], driveWithoutSpeed, '10:42'],
-  ['at the last record of a truck that still drives', [driving], drive.slice(0, 3), '10:31'],
-  ['after the begin, without any record', [driving], [], '10:00:01'],
+  ['where a truck that reports no speed stopped', [driving], driveWithoutSpeed, '10:42'],
+  ['at the last record if the truck was still driving', [driving], drive.slice(0, 3), '10:31'],
+  ['right after its start if there are no records', [driving], [], '10:00:01'],
   ['after the last position', [driving, { time: '11:00', isPosition: true }], [], '11:00:01'],
-  ['at the log-out on another phone', [driving, { time: '10:40', isLogout: true }], [], '10:40'],
+  ['at the logout on another phone', [driving, { time: '10:40', isLogout: true }], [], '10:40'],
   [
     'before another driver takes the truck',
     [driving, { time: '10:45', isLogout: true }],
@@ -106,26 +106,26 @@ test.each<[string, Entry[], Reading[], string | null]>([
     '10:42:15',
   ],
   [
-    'where the truck stopped, if the driver was back after a log-out',
+    'where the truck stopped if the driver was back after a logout',
     [driving, { time: '10:20', isLogout: true }, { time: '10:25', isConnection: true }],
     drive,
     '10:42:15',
   ],
   [
-    'not before the begin, if the driver has moved it',
+    'after its start if the driver has moved the start',
     [driving, { time: '11:00', origin: 2, source: 1 }],
     drive,
     '11:00:01',
   ],
-  ['only by the driver who has entered it', [{ time: '10:00', origin: 2 }], drive, null],
-  ['only by the driver who has assumed it', [{ time: '10:00', origin: 4 }], drive, null],
-])('driving of which nobody has seen the end ends %s', async (_, entries, readings, end) => {
+  ['only by the driver if the driver has entered it', [{ time: '10:00', origin: 2 }], drive, null],
+  ['only by the driver if the driver has assumed it', [{ time: '10:00', origin: 4 }], drive, null],
+])('a drive whose end the app missed ends %s', async (_, entries, readings, end) => {
   const recorded = await restart(entries, readings)
   expect(recorded.map(({ eventDateTime }) => eventDateTime)).toEqual(end ? [at(end)] : [])
   for (const event of recorded) expect(event).toMatchObject({ eventCode: 4, eventRecordOrigin: 1 })
 })
 
-test('the end of the driving has the readings of the stop', async () => {
+test('the end of a drive that the app missed has the readings of the stop', async () => {
   expect(await restart([driving], drive)).toMatchObject([
     {
       totalVehicleMiles: 621,

@@ -53,7 +53,7 @@ test('an hour without a position within a day is a malfunction', async () => {
   expect(getInForce()).toEqual([])
 })
 
-test('a wrong clock is in force for a day, a status without a place all day', async () => {
+test('a timing malfunction ends after a day, and a missing place stays in force', async () => {
   const { dispatch, getInForce, getState } = await startTruck()
   const record = async (Type: typeof ELDEvents.Malfunction, hours: number, values: object) => {
     const event = new Type({
@@ -73,7 +73,7 @@ test('a wrong clock is in force for a day, a status without a place all day', as
   expect(getInForce()).toEqual(['3'])
 })
 
-test('what is wrong is noted once, also when the clock was set back after midnight', async () => {
+test('a condition is recorded once, even if the clock was set back after midnight', async () => {
   const { dispatch, getState } = await startTruck()
   const { today, all } = getState().dailyLogs
   await dispatch(maybeCreateDailyLog(addDays(today!.date, 1)))
@@ -90,7 +90,7 @@ test('what is wrong is noted once, also when the clock was set back after midnig
   expect(eldEvents.filter(({ malfunctionDiagnosticCode: code }) => code === '3')).toHaveLength(1)
 })
 
-test('with a clock that is days behind, what is wrong leaves a signed log as it is', async () => {
+test('a condition recorded with a clock days behind leaves a signed log unchanged', async () => {
   const { dispatch, getInForce, getState } = await startTruck()
   const { date } = getState().dailyLogs.today!
   const values = { eventCode: 1, eventDateTime: Temporal.Now.instant(), eventRecordOrigin: 2 }

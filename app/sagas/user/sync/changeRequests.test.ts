@@ -13,7 +13,7 @@ import { expect, test } from 'vitest'
 
 const { DOWNLOAD_CHANGE_REQUESTS, UPLOAD_DAILY_LOGS } = SyncResources
 
-test('requests of the office reach the driver, and the answers the office', async () => {
+test('requests from the office reach the driver, and the answers reach the office', async () => {
   const { dispatch, driver, getState, lines, office, server } = await startPhoneWithOffice()
   const { date, startTime } = getState().dailyLogs.all.at(-2)!
   const ask = (type: string, payload: unknown) =>
@@ -72,7 +72,7 @@ test('requests of the office reach the driver, and the answers the office', asyn
   expect(getState().sync.lastSyncError).toBeNull()
 })
 
-test('driving that one phone has found is answered on the next, and that holds on the first', async () => {
+test('driving found by one phone and answered on another is no longer asked about on the first', async () => {
   const phone = await startPhoneWithOffice()
   const { date, startTime } = phone.getState().dailyLogs.all.at(-2)!
   // A request of another kind is open all the time.
@@ -114,7 +114,7 @@ test('driving that one phone has found is answered on the next, and that holds o
   expect(getOpen(phone)).toEqual(found.slice(1))
 })
 
-test('driving that the office asks about is asked about once, however late the request can be read', async () => {
+test("the office's question about driving appears once, even if it is unreadable at first", async () => {
   const { dispatch, driver, getState, office, server } = await startPhoneWithOffice()
   const { date, startTime } = getState().dailyLogs.all.at(-2)!
   const begin = startTime.add({ hours: 20 })

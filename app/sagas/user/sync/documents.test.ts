@@ -41,9 +41,9 @@ const getPhotoId = ({ responses }: DocumentRow) =>
   (responses[2] as { value: { id: string } | null }).value?.id
 
 test.each([
-  ['brought back', 0],
-  ['sent again', 1],
-])('a receipt whose upload got no answer stays one when it is %s', async (_, uploads) => {
+  ['downloaded', 0],
+  ['uploaded again', 1],
+])('a receipt whose upload got no response is not duplicated when it is %s', async (_, uploads) => {
   const phone = await startPhoneWithOffice()
   const { dispatch, server } = phone
   await dispatch(fileReceipt('Topeka'))
@@ -66,7 +66,7 @@ test.each([
   expect(listPhotos(getDocuments(phone)[0])).toMatchObject([{ fileId: getPhotoId(sent) }])
 })
 
-test('another phone shows a receipt at once, and its photo when that has come', async () => {
+test('another phone shows a receipt right away, and its photo once it has arrived', async () => {
   const phone = await startPhoneWithOffice()
   const { server } = phone
   await phone.dispatch(fileReceipt('Topeka'))
@@ -94,7 +94,7 @@ test('another phone shows a receipt at once, and its photo when that has come', 
   expect(await files.readText(getAbsoluteDocumentImagePath(getPhoto()))).toBe('Topeka')
 })
 
-test('photos come by themselves after the log-in; one that is refused holds up no other', async () => {
+test('photos are downloaded after the login, and a refused one does not hold up the others', async () => {
   const phone = await startPhoneWithOffice()
   const { server } = phone
   for (const town of ['Topeka', 'Salina', 'Hays']) await phone.dispatch(fileReceipt(town))
@@ -107,7 +107,7 @@ test('photos come by themselves after the log-in; one that is refused holds up n
   await expect.poll(listDocumentImages).toHaveLength(2)
 })
 
-test('a photo that never comes holds up no other', async () => {
+test('a photo that never arrives does not hold up the others', async () => {
   const phone = await startPhoneWithOffice()
   const { server } = phone
   for (const town of ['Topeka', 'Salina']) await phone.dispatch(fileReceipt(town))
@@ -132,7 +132,7 @@ test('a photo that never comes holds up no other', async () => {
   await expect.poll(synchronize).toHaveLength(2)
 })
 
-test('a receipt of a truck and a module that the back-end has yet to know waits for their ids', async () => {
+test('a receipt waits until the backend knows its truck and its module', async () => {
   const { db, dispatch, getState, server } = await startPhoneWithOffice()
   const { carrierId } = getState().user!
   const scheme = server.db.documentSchemes.find(({ icon }) => icon === 'fuel_receipt')!
@@ -159,7 +159,7 @@ test('a receipt of a truck and a module that the back-end has yet to know waits 
   ])
 })
 
-test('what is refused, has lost its photo or makes no sense holds up no other receipt', async () => {
+test('a receipt that is refused, invalid or without its photo does not hold up the others', async () => {
   const phone = await startPhoneWithOffice()
   const { dispatch, server } = phone
   for (const town of ['Topeka', 'Salina', 'Hays']) await dispatch(fileReceipt(town))
@@ -194,7 +194,7 @@ test('what is refused, has lost its photo or makes no sense holds up no other re
   expect(await readPhotos(getDocuments(phone)[0])).toEqual(['Hays'])
 })
 
-test('whatever else waits goes before the next receipt', async () => {
+test('everything else that waits goes before the next receipt', async () => {
   const { backend, dispatch, server } = await startPhoneWithOffice()
   for (const town of ['Topeka', 'Salina']) await dispatch(fileReceipt(town))
   const { createDocument } = backend
@@ -208,7 +208,7 @@ test('whatever else waits goes before the next receipt', async () => {
   expect(server.db.documents.all().map(getComment)).toEqual(['Topeka', 'Salina'])
 })
 
-test('whoever refreshes the list of forms waits for one receipt at most', async () => {
+test('refreshing the list of forms waits for one receipt at most', async () => {
   const { dispatch, server } = await startPhoneWithOffice()
   await dispatch(forceSync())
   for (const town of ['Topeka', 'Salina', 'Hays']) await dispatch(fileReceipt(town))
@@ -224,7 +224,7 @@ test('whoever refreshes the list of forms waits for one receipt at most', async 
   expect(server.db.documents.all()).toHaveLength(3)
 })
 
-test('a receipt that was never sent outlasts a log-out and twenty newer ones', async () => {
+test('a receipt that was never uploaded survives a logout and twenty newer ones', async () => {
   const phone = await startPhoneWithOffice()
   const { dispatch, getState, server } = phone
   await dispatch(fileReceipt('sent'))
@@ -248,7 +248,7 @@ test('a receipt that was never sent outlasts a log-out and twenty newer ones', a
   expect(server.db.documents.all().map(getComment)).toContain('not sent')
 })
 
-test('a log-out sends what is left, also what was refused before', async () => {
+test('a logout uploads the remaining receipts, even if they were refused before', async () => {
   const { dispatch, server } = await startPhoneWithOffice()
   await dispatch(fileReceipt('Topeka'))
   const mend = refuse(server, 'create_document', 'InternalError')
@@ -258,7 +258,7 @@ test('a log-out sends what is left, also what was refused before', async () => {
   expect(server.db.documents.all()).toHaveLength(1)
 })
 
-test('a receipt that the office removes goes, and only its own photo with it', async () => {
+test('a receipt that the office removes disappears with its own photo only', async () => {
   const phone = await startPhoneWithOffice()
   const { dispatch, server } = phone
   for (const town of ['Topeka', 'Salina']) await dispatch(fileReceipt(town))
@@ -283,7 +283,7 @@ test('a receipt that the office removes goes, and only its own photo with it', a
   expect(listPhotos(getDocuments(phone)[0])).toMatchObject([{ path: null }, { path }])
 })
 
-test('the carrier changes which papers it wants', async () => {
+test('the offered documents follow the changes of the carrier', async () => {
   const phone = await startPhoneWithOffice()
   const { dispatch, getState, server } = phone
   const schemes = server.db.documentSchemes
@@ -316,7 +316,7 @@ test('the carrier changes which papers it wants', async () => {
   expect(getOffered()[0]).toBe('Diesel')
 })
 
-test('a driver whom another carrier takes on gets the papers of that one', async () => {
+test('a driver who joins another carrier gets the documents of that carrier', async () => {
   const { dispatch, driver, getState, office, server } = await startPhoneWithOffice()
   const [receipt] = server.db.documentSchemes.all()
   server.db.documentSchemes.save({ ...receipt, id: 'new', carrier_id: '101', title: 'Toll' })

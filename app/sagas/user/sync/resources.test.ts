@@ -66,7 +66,7 @@ async function run(resources: readonly string[], { isOnline = true } = {}) {
   }
 }
 
-test('downloads go first and in order; what they mark is worked in the same run', async () => {
+test('downloads run first and in order, and resources that they mark are synced in the same run', async () => {
   exchange.steps[DOWNLOAD_DAILY_LOGS] = mark(
     needsSync([DOWNLOAD_CHANGE_REQUESTS, UPLOAD_DAILY_LOGS]),
   )
@@ -91,7 +91,7 @@ const { ConnectionFailed, InternalError, ValidationError } = BackendError
 
 test.each([
   {
-    name: 'offline, everything stays marked',
+    name: 'everything stays marked while offline',
     resources: [UPLOAD_DVIRS, DOWNLOAD_VEHICLES],
     isOnline: false,
     failures: {},
@@ -103,7 +103,7 @@ test.each([
     },
   },
   {
-    name: 'what fails by itself stops nothing else',
+    name: 'a resource that fails does not stop the others',
     resources: [UPLOAD_DVIRS, UPLOAD_VEHICLES, DOWNLOAD_VEHICLES, DOWNLOAD_DAILY_LOGS],
     failures: { [DOWNLOAD_DAILY_LOGS]: InternalError, [UPLOAD_DVIRS]: ValidationError },
     outcome: {
@@ -114,7 +114,7 @@ test.each([
     },
   },
   {
-    name: 'a download without a connection keeps what comes after it for the next run',
+    name: 'a download that loses the connection leaves the rest for the next run',
     resources: [UPLOAD_DVIRS, DOWNLOAD_DOCUMENTS, DOWNLOAD_VEHICLES, DOWNLOAD_DAILY_LOGS],
     failures: { [DOWNLOAD_VEHICLES]: ConnectionFailed },
     outcome: {
@@ -125,7 +125,7 @@ test.each([
     },
   },
   {
-    name: 'uploads without a connection are all tried',
+    name: 'all uploads are tried, even if one loses the connection',
     resources: [UPLOAD_DVIRS, UPLOAD_VEHICLES, UPLOAD_REPORTS],
     failures: { [UPLOAD_DVIRS]: InternalError, [UPLOAD_VEHICLES]: ConnectionFailed },
     outcome: {
@@ -140,7 +140,7 @@ test.each([
   expect(await run(resources, { isOnline })).toEqual(outcome)
 })
 
-test('what is refused again and again is exchanged ever more rarely', async () => {
+test('a resource that is refused again and again backs off', async () => {
   startClock('2024-01-15T14:00:00Z')
   exchange.steps[UPLOAD_DVIRS] = fail(ValidationError)
   exchange.steps[UPLOAD_VEHICLES] = fail(ConnectionFailed)
@@ -190,7 +190,7 @@ test('what is refused again and again is exchanged ever more rarely', async () =
   expect(await runFor(60)).toBeOneOf([3, 4, 5])
 })
 
-test('a run gives up on a resource that is never done', async () => {
+test('a run gives up on a resource that marks itself again and again', async () => {
   exchange.steps[UPLOAD_DAILY_LOGS] = mark(needsSync([UPLOAD_DAILY_LOGS]))
   const { error, worked } = await run([UPLOAD_DAILY_LOGS, UPLOAD_DVIRS])
   expect(error).toMatchObject({

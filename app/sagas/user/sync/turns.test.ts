@@ -86,7 +86,7 @@ async function start(resources: readonly string[] = []) {
 
 const idle = { isSyncing: false, underWay: [], waiters: [] }
 
-test('whoever waits is served beside the piece under way; the others follow, whoever waits next', async () => {
+test('waiting callers go first, and another part of the run follows whenever one has finished', async () => {
   exchange.steps[DOWNLOAD_VEHICLES] = inPieces(DOWNLOAD_VEHICLES, ['truck 1', 'truck 2', 'truck 3'])
   exchange.steps[DOWNLOAD_TRIP_WORKFLOWS] = lasts('trips')
   exchange.steps[UPLOAD_REPORTS] = lasts('reports')
@@ -112,7 +112,7 @@ test('whoever waits is served beside the piece under way; the others follow, who
   expect(getState().sync).toMatchObject({ ...idle, resources: [], failedResources: [] })
 })
 
-test('what belongs together is exchanged one after the other, and anew for each who waits', async () => {
+test('linked resources are synced one after the other, and again for each waiting caller', async () => {
   exchange.steps[DOWNLOAD_DAILY_LOGS] = lasts('download')
   exchange.steps[UPLOAD_DAILY_LOGS] = lasts('upload')
   exchange.steps[DOWNLOAD_CHANGE_REQUESTS] = lasts('requests')
@@ -139,7 +139,7 @@ test('what belongs together is exchanged one after the other, and anew for each 
   await second
 })
 
-test('whoever comes later holds up nobody who waits for the same', async () => {
+test('a later caller does not hold up an earlier one that waits for the same resource', async () => {
   exchange.steps[DOWNLOAD_TRIP_WORKFLOWS] = lasts('trips')
   const { dispatch } = await start()
   const first = dispatch(forceSync([DOWNLOAD_TRIP_WORKFLOWS]))
@@ -152,7 +152,7 @@ test('whoever comes later holds up nobody who waits for the same', async () => {
   expect(begun).toEqual(['trips', 'trips'])
 })
 
-test('what has given way goes on as soon as somebody waits for it', async () => {
+test('a sync that stepped aside continues as soon as a caller waits for it', async () => {
   exchange.steps[DOWNLOAD_TRIP_WORKFLOWS] = inPieces(DOWNLOAD_TRIP_WORKFLOWS, ['trip 1', 'trip 2'])
   exchange.steps[UPLOAD_DOCUMENTS] = lasts('photos')
   const { dispatch } = await start([DOWNLOAD_TRIP_WORKFLOWS])
@@ -170,7 +170,7 @@ const fail = (code: string) => () => {
   throw new BackendError(code)
 }
 
-test('whoever waits learns only of failures that concern the own resources', async () => {
+test('a waiting caller only gets failures of its own resources', async () => {
   const { InternalError } = BackendError
   exchange.steps[DOWNLOAD_VEHICLES] = lasts('trucks')
   exchange.steps[UPLOAD_REPORTS] = fail(InternalError)
@@ -193,7 +193,7 @@ test('whoever waits learns only of failures that concern the own resources', asy
   await expect(cutOff).rejects.toMatchObject({ code: BackendError.ConnectionFailed })
 })
 
-test('a piece that loses its connection ends the run, but nothing that gets through', async () => {
+test('a lost connection ends the run, but not a sync that gets through', async () => {
   const { ConnectionFailed } = BackendError
   exchange.steps[DOWNLOAD_VEHICLES] = function* loseConnection() {
     yield* call(last, 'truck')
@@ -210,7 +210,7 @@ test('a piece that loses its connection ends the run, but nothing that gets thro
   expect(getState().sync).toMatchObject({ ...idle, failedResources: [DOWNLOAD_VEHICLES] })
 })
 
-test('what is left to somebody who waits long goes soon after that', async () => {
+test('a resource left to a caller that waits long is synced soon afterwards', async () => {
   vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] })
   exchange.steps[DOWNLOAD_TRIP_WORKFLOWS] = lasts('trips')
   exchange.steps[UPLOAD_TRIP_WORKFLOW_EVENTS] = lasts('events')
@@ -225,7 +225,7 @@ test('what is left to somebody who waits long goes soon after that', async () =>
   expect(begun).toEqual(['trips', 'events'])
 })
 
-test('a log-out ends all that waits, also between two pieces', async () => {
+test('a logout ends everything that waits, even between two parts of a sync', async () => {
   exchange.steps[DOWNLOAD_VEHICLES] = inPieces(DOWNLOAD_VEHICLES, ['truck 1', 'truck 2'])
   exchange.steps[DOWNLOAD_TRIP_WORKFLOWS] = lasts('trips')
   const { dispatch, getState, run, runSaga, task } = await start([DOWNLOAD_VEHICLES])

@@ -53,7 +53,7 @@ async function startPhone() {
   }
 }
 
-test('records go in batches; only what was sent and is old is deleted', async () => {
+test('records are uploaded in batches, and only old ones that were uploaded are deleted', async () => {
   const { addModule, addRecords, getBatches, getIds, getMarks, upload } = await startPhone()
   const id = await addModule('A', 2500)
   await upload()
@@ -67,7 +67,7 @@ test('records go in batches; only what was sent and is old is deleted', async ()
   expect((await getIds(id)).slice(-2)).toEqual([2500, 2503])
 })
 
-test('a module that is refused or foreign keeps its records, and holds no other up', async () => {
+test('a module that is refused or foreign keeps its records and does not hold up the others', async () => {
   const phone = await startPhone()
   const { addModule, getBatches, getDevices, getIds, getMarks, lines, server, upload } = phone
   const refused = await addModule('A', 2)
@@ -91,7 +91,7 @@ test('a module that is refused or foreign keeps its records, and holds no other 
   expect(await getIds(foreign)).toEqual([3, 4])
 })
 
-test('what is refused while the truck drives is not sent again all the time', async () => {
+test('refused records are not sent all the time while the truck drives', async () => {
   const { backend, passTo } = await startInTruck('08:00', [{ minutes: 60, speed: 88 }])
   let count = 0
   const isMeant = () => ++count > 0

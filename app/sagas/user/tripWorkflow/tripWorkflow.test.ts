@@ -80,7 +80,7 @@ const follow = ({ dispatch, getState, mapping }: Phone) => ({
 const describeEvent = (event: { type: string; task_id?: unknown; waypoint_id?: unknown }) =>
   [event.type, event.task_id, event.waypoint_id].filter(Boolean).join(' ')
 
-test('a trip leads from stop to stop, and the office hears of each step', async () => {
+test('a trip guides the driver from stop to stop, and the office receives each step', async () => {
   const phone = await startWithTrip()
   const { act, getGoal, getStops, getState, getTrip, office, passTo, server, tripId } = phone
   const say = vi.spyOn(speech, 'say')
@@ -154,7 +154,7 @@ test('a trip leads from stop to stop, and the office hears of each step', async 
   ])
 })
 
-test('guidance turns to a stop that is put in on the way, and ends with the trip', async () => {
+test('guidance switches to a stop that is added while driving, and ends with the trip', async () => {
   const { act, getGoal, getTrip, office, passTo, tripId } = await startOnTheWay()
   expect(getGoal()).toBe('Bluestem Warehouse')
   await passTo('08:10:10')
@@ -181,7 +181,7 @@ test('guidance turns to a stop that is put in on the way, and ends with the trip
   expect([getTrip(), getGoal()]).toEqual([null, null])
 })
 
-test('a way that is not found is looked for ever more rarely, and costs the disk nothing', async () => {
+test('the search for a missing route backs off and does not need the disk', async () => {
   const { act, db, getGoal, getQueue, getTrip, mapping, passTo } = await startWithTrip()
   const calculate = vi.spyOn(mapping.sdk, 'calculateRoute').mockRejectedValue(new Error('no way'))
   await act(startTrip(getQueue()[0]!))
@@ -207,7 +207,7 @@ test('a carrier that switches trips off ends the guidance', async () => {
   expect(getGoal()).toBe('Bluestem Warehouse')
 })
 
-test('a log-out ends the guidance', async () => {
+test('a logout ends the guidance', async () => {
   const { act, getGoal, getState, mapping } = await startOnTheWay()
   expect(getGoal()).toBe('Bluestem Warehouse')
   await act(markUserAsLoggedOut())
@@ -215,7 +215,7 @@ test('a log-out ends the guidance', async () => {
   expect([getGoal(), getState().app.fatalError]).toEqual([null, null])
 })
 
-test('a start that comes too late for the back-end is made again, once', async () => {
+test('a trip start that the backend rejects as stale is retried once', async () => {
   const { act, getQueue, getTrip, server, tripId } = await startWithTrip()
   // Only a failure with trips may keep the driver from starting.
   refuse(server, 'document_schemes', 'InternalError')
@@ -231,7 +231,7 @@ test('a start that comes too late for the back-end is made again, once', async (
   expect(server.db.trips.get(tripId)!.events.map(describeEvent)).toEqual(['TRIP_STARTED'])
 })
 
-test('a task keeps the truck in which it was begun, and nobody gets stuck in a broken form', async () => {
+test('a task keeps the truck in which it was started, and a broken form does not open', async () => {
   const { act, dispatch, getQueue, getState, getTrip, module } = await startWithTrip()
   await act(startTrip(getQueue()[0]!))
   await act(startTask('task-1'))
@@ -255,7 +255,7 @@ test('a task keeps the truck in which it was begun, and nobody gets stuck in a b
   expect(getState().tripWorkflow.activeTaskId).toBe(null)
 })
 
-test('an estimate begins where the truck will be by then', async () => {
+test('an estimate starts where the truck will be by then', async () => {
   const { act, getQueue, getState, mapping, office } = await startWithTrip()
   const { Config1 } = testTripWorkflowConfigs
   for (const name of ['second', 'third']) {
@@ -287,7 +287,7 @@ test('an estimate begins where the truck will be by then', async () => {
   expect(await act(calculateRouteForStep(changed, 1))).toEqual({ error: 'workflowChanged' })
 })
 
-test('a plan that says nothing of the roads has none of the last load forbidden', async () => {
+test('a plan without road restrictions does not inherit those of the previous load', async () => {
   const { act, getQueue, getState, mapping, office } = await startWithTrip()
   const { Config1 } = testTripWorkflowConfigs
   const routes = Config1.routePlan!.routes.map(route => route.clone({ routingProperties: null }))
