@@ -79,7 +79,7 @@ test('a phone that was set is doubted until the back-end has found it right, and
   }
   const told = [...connectTo(a), ...tell('15:00', 0)]
   expect(isDisputed(reduce(...told, ...tell('16:00', 1)).moduleClock)).toBe(true)
-  // Here the module was set, and there nobody: an hour has passed without a record.
+  // In the first case, the module's clock was set. In the second, an hour passed without a record.
   expect(isDisputed(reduce(...told, ...tell('15:01', 1)).moduleClock)).toBe(false)
   const late = [...connectTo(a), ...tell('15:00', 1), ...tell('16:00', 1)]
   expect(isDisputed(reduce(...late).moduleClock)).toBe(false)
@@ -103,12 +103,12 @@ test('the log keeps its time until another module has told its own', () => {
   expect(getLogMinutes(...left)).toBe(12)
   expect(getLogMinutes(...left, ...connectTo(b))).toBe(12)
   expect(getLogMinutes(...left, ...connectTo(b), tell(-20))).toBe(-20)
-  // The log corrects what is so far off.
+  // The log uses the phone's clock if the module's is this far off.
   expect(getLogMinutes(...left, ...connectTo(b), tell(90), tell(90), tell(90))).toBe(0)
 })
 
 test('the log keeps its time when the clock of the phone is set right', () => {
-  /** The phone's clock is ahead of the back-end's. */
+  /** Reports by how many minutes the phone's clock is ahead of the backend's. */
   const compare = (minutes: number) => {
     const backendTime = Temporal.Instant.from('2024-01-15T15:00Z')
     return { type: SET_LAST_BACKEND_PING, backendTime, systemTime: backendTime.add({ minutes }) }
@@ -123,7 +123,7 @@ test('the log keeps its time when the clock of the phone is set right', () => {
   expect(getLogMinutes(...ahead, tell(0), leave, compare(0))).toBe(0)
   expect(getLogMinutes(...ahead, compare(0), tell(0), leave, compare(0))).toBe(0)
   expect(getLogMinutes(compare(0), recall(12, 12))).toBe(0)
-  // The module is late, and the phone right.
+  // The module's clock is late, and the phone's is right.
   expect(getLogMinutes(compare(0), ...connectTo(a), tell(12), leave, compare(0))).toBe(12)
   expect(getLogMinutes(compare(0), recall(12, 0), compare(0))).toBe(12)
 })

@@ -51,14 +51,14 @@ const load = (entry: ChannelEntry) => ({ type: CHAT_CHANNEL_LOADED, entry })
 test('channels stand in the order in which they were named, not in which they came', () => {
   const late = createEntry('c')
   const { chatChannels } = reduce(
-    // One for which a message waits is asked for first.
+    // A channel is requested first if a message is waiting for it.
     expectChannels('b'),
     join('a'),
     join('b'),
     expectChannels('a'),
     load(createEntry('b')),
     load(createEntry('a')),
-    // The driver has left the chat since it was asked for.
+    // The driver has left the chat since the channel was requested.
     load(late),
   )
   expect(chatChannels.map(getSid)).toEqual(['a', 'b'])
