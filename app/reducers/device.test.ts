@@ -35,7 +35,7 @@ const connectTo = (dev: Device, success = true) => [
   { type: END_CONNECT, dev, success },
 ]
 
-test('live values reach every record of the module, and nothing else does', () => {
+test('live values are applied to every record of the module, and to nothing else', () => {
   const stored = a.clone({ id: 5, deviceInfo: { lastVehicleVin: 'X' } })
   const found = [a, b, a.clone({ rssi: -70 })].map(dev => ({ type: DEV_FOUND, dev }))
   const device = a.clone({ rssi: -40, vin: 'Y' })
@@ -50,7 +50,7 @@ test('live values reach every record of the module, and nothing else does', () =
   })
 })
 
-test('automatic connect needs a module and no flag', () => {
+test('automatic connections need a saved module and no flag', () => {
   const add = { type: ADD_AUTOCONNECT_DEVICE, dev: entry }
   const flag = (isSet: boolean) => ({ type: SET_AUTOCONNECT_FLAG, flag: 'management', isSet })
   expect(reduce(add).autoConnect).toBe(true)
@@ -63,7 +63,7 @@ test('automatic connect needs a module and no flag', () => {
   }
 })
 
-test('a lost connection that is taken up again keeps its synchronisation', () => {
+test('a lost connection keeps its record transfer open if the phone can reconnect', () => {
   const add = { type: ADD_AUTOCONNECT_DEVICE, dev: entry }
   const lose = [...connectTo(a), { type: DISCONNECT, dev: a }, ...connectTo(a, false)]
   expect(reduce(add, ...lose)).toMatchObject({ connectedTo: null, isSyncing: true })
@@ -71,7 +71,7 @@ test('a lost connection that is taken up again keeps its synchronisation', () =>
   expect(reduce(...connectTo(a), { type: DISCONNECT, dev: b }).connectedTo).toBe(a)
 })
 
-test('a phone that was set is doubted until the back-end has found it right, and not again', () => {
+test('a phone clock that was set is doubted until the backend confirms it, and not again', () => {
   const tell = (time: string, hoursLate: number) => {
     const receivedAt = Temporal.Instant.from(`2024-01-15T${time}Z`)
     const record = new RawData({ receivedAt, time: receivedAt.subtract({ hours: hoursLate }) })
@@ -98,7 +98,7 @@ const leave = { type: DISCONNECT, dev: a, intentional: true }
 const getLogMinutes = (...actions: Parameters<typeof reduce>) =>
   getLogLag(reduce(...actions).moduleClock) / 60_000
 
-test('the log keeps its time until another module has told its own', () => {
+test('the log keeps its time until another module has reported its own', () => {
   const left = [...connectTo(a), tell(12), leave]
   expect(getLogMinutes(...left)).toBe(12)
   expect(getLogMinutes(...left, ...connectTo(b))).toBe(12)
@@ -107,7 +107,7 @@ test('the log keeps its time until another module has told its own', () => {
   expect(getLogMinutes(...left, ...connectTo(b), tell(90), tell(90), tell(90))).toBe(0)
 })
 
-test('the log keeps its time when the clock of the phone is set right', () => {
+test('the log keeps its time when the phone clock is corrected', () => {
   /** Reports by how many minutes the phone's clock is ahead of the backend's. */
   const compare = (minutes: number) => {
     const backendTime = Temporal.Instant.from('2024-01-15T15:00Z')
@@ -136,7 +136,7 @@ test('a scan error stays until Bluetooth is switched on', () => {
   expect(deviceReducer(state, setState('PoweredOn')).bleDeviceScanError).toBeNull()
 })
 
-test('a firmware upgrade ends with its outcome', () => {
+test('a firmware upgrade ends with its result', () => {
   const progress = (values: object) => ({ type: FIRMWARE_UPGRADE_PROGRESS, ...values })
   const begun = [{ type: BEGIN_FIRMWARE_UPGRADE }, progress({ progress: 0.25 })]
   expect(reduce(...begun)).toMatchObject({ fwUpgradeInProgress: true, fwUpgradeProgress: 0.25 })
