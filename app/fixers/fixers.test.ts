@@ -67,7 +67,7 @@ test.each([
   const { db, dispatch, getEvents, getLogs } = await openLogBook()
   await dispatch(updateDailyLogs(updater => updater.createDailyLog('2024-03-04')))
   await db.dispatch(saveDailyLog(getLogs()[0]))
-  // Simulates a log that was downloaded from the backend.
+  // Simulates a log that came from another phone.
   await db.dispatch(tx => tx.executeSql('DELETE FROM dailyLogEvent'))
   await dispatch(updateDailyLogs(updater => updater.createDailyLog('2024-03-05')))
   await dispatch(editHeaderFields('2024-03-04', { trailerInfo: '53-221' }))

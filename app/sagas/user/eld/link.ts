@@ -131,7 +131,10 @@ export function* waitForEnd(): Generator<unknown, DisconnectInfo> {
 const isFinal = ({ intentional }: { intentional: boolean }, { device }: State) =>
   intentional || !device.autoConnect
 
-/** Returns when the phone would have noticed the loss if it was awake. After a sleep, that can be hours ago. */
+/**
+ * Returns when the phone would have noticed the loss if it was awake. After a sleep, that can be
+ * hours ago.
+ */
 function getNoticeTime({ device }: State) {
   const now = Temporal.Now.instant()
   const heard = device.lastStreamedRecord?.receivedAt ?? device.lostDevice?.connectedAt

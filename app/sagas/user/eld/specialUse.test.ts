@@ -100,8 +100,9 @@ test.each(['personal conveyance', 'yard move'] as const)(
 )
 
 /**
- * The driver goes home in personal conveyance from 8:05 to 8:15. The next morning is only half an hour later:
- * the engine starts at 8:45, and the truck drives from 8:46 to 9:06 and from 9:20 to 9:30.
+ * Starts a phone whose driver goes home in personal conveyance from 8:05 to 8:15. The next morning
+ * is only half an hour later: the engine starts at 8:45, and the truck drives from 8:46 to 9:06 and
+ * from 9:20 to 9:30.
  */
 async function driveHome() {
   const phone = await startInTruck('08:00', [
@@ -121,7 +122,7 @@ async function driveHome() {
 
 type Phone = Awaited<ReturnType<typeof driveHome>>
 
-/** Accepts all unseen driving, and checks that the log then is what the driver was shown. */
+/** Accepts all unseen driving, and checks that the log then matches what the driver was shown. */
 async function acceptDriving({ dispatch, getState }: Phone) {
   const { AssignLocalEldEvents } = ChangeRequests
   const requests = getState().changeRequests.all.filter(

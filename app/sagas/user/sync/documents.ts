@@ -125,7 +125,7 @@ function* readEach<Data extends { id: string }, Item>(
   return records
 }
 
-/** Deletes a document and its photos from the phone, after the document was uploaded. */
+/** Deletes an uploaded document and its photos from the phone. */
 function* drop(document: Document) {
   const { db } = yield* getServices()
   yield* call(() => db.dispatch(deleteDocument(document)))

@@ -62,7 +62,7 @@ export function* runSync({ overwrite = false } = {}) {
   try {
     do {
       yield* call(syncPasses, isDue, overwrite)
-      // Callers' own syncs are part of the run, unless they take long.
+      // The run also waits for syncs that callers have requested, unless they take long.
       while (yield* call(watchWaiters));
     } while (getState().sync.resources.some(isDue))
   } catch (error) {

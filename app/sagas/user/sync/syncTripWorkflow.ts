@@ -179,7 +179,7 @@ function* giveUpIfOver(workflow: TripWorkflow, refusal: unknown) {
   if (!changes) return
   const { requested_config: _, ...others } = changes
   if (!isOver(others)) throw refusal
-  // Merge first, because events whose response was lost arrived before the end of the trip.
+  // Merge first, because events whose response was lost have already arrived.
   yield* putResolve(mergeWorkflowChanges(workflow, BackendTripWorkflow.fromBackend(others)))
   yield* putResolve(giveUpWorkflow(workflow))
 }

@@ -26,8 +26,9 @@ export class PhotoWait {
 }
 
 /**
- * Uploads a photo, or gives it up. Returns false if its event has to wait: unless the event is needed right
- * away, the photo steps aside for other resources, and on a slow connection takes minutes.
+ * Uploads a photo, or gives it up. Returns false if its event has to wait. On a slow connection, a
+ * photo takes minutes. So it steps aside for other resources, unless its event is needed right
+ * away.
  */
 export function* sendPhoto(
   workflow: TripWorkflow,

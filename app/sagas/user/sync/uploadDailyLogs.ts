@@ -66,7 +66,9 @@ export function* uploadDailyLogs() {
   } else yield* put(needsSync([UPLOAD_DAILY_LOGS]))
 }
 
-/** Returns false if the backend already had later events. The upload is then no longer up to date. */
+/**
+ * Returns false if the backend already had later events. The upload is then no longer up to date.
+ */
 function* isAccepted(send: () => Promise<void>) {
   for (const isRepeated of [false, true]) {
     try {
