@@ -13,7 +13,7 @@ import { expect, test } from 'vitest'
 
 const { DOWNLOAD_CHANGE_REQUESTS, UPLOAD_DAILY_LOGS } = SyncResources
 
-test('requests of the office reach the driver, and the answers the office', async () => {
+test('requests from the office reach the driver, and the answers reach the office', async () => {
   const { dispatch, driver, getState, lines, office, server } = await startPhoneWithOffice()
   const { date, startTime } = getState().dailyLogs.all.at(-2)!
   const ask = (type: string, payload: unknown) =>
@@ -23,7 +23,7 @@ test('requests of the office reach the driver, and the answers the office', asyn
   const forgotten = await ask('EDIT_HEADER_FIELD', { field: 'driver.first_name', value: 'Ann' })
   const broken = await ask('ASSIGN_ELD_EVENTS', { vehicle: null })
   await ask('EDIT_HEADER_FIELDS', { fields: [] })
-  // In the log, these could make all of it unreadable.
+  // If these values got into the log, all of it could become unreadable.
   for (const [minutes, change] of [{ event_code: 9 }, { annotation: {} }].entries()) {
     const event_time = startTime.add({ minutes })
     const event = { event_type: 1, event_code: 2, event_time, ...change }
@@ -72,10 +72,10 @@ test('requests of the office reach the driver, and the answers the office', asyn
   expect(getState().sync.lastSyncError).toBeNull()
 })
 
-test('driving that one phone has found is answered on the next, and that holds on the first', async () => {
+test('driving found by one phone and answered on another is no longer asked about on the first', async () => {
   const phone = await startPhoneWithOffice()
   const { date, startTime } = phone.getState().dailyLogs.all.at(-2)!
-  // Another kind of request waits for the driver all the time.
+  // A request of another kind is open all the time.
   const payload = { field: 'trailer_info', value: '53-221' }
   await phone.office.requestChange({ ...phone.driver, date, type: 'EDIT_HEADER_FIELD', payload })
   await phone.dispatch(forceSync([DOWNLOAD_CHANGE_REQUESTS]))
@@ -114,7 +114,7 @@ test('driving that one phone has found is answered on the next, and that holds o
   expect(getOpen(phone)).toEqual(found.slice(1))
 })
 
-test('driving that the office asks about is asked about once, however late the request can be read', async () => {
+test("the office's question about driving appears once, even if it is unreadable at first", async () => {
   const { dispatch, driver, getState, office, server } = await startPhoneWithOffice()
   const { date, startTime } = getState().dailyLogs.all.at(-2)!
   const begin = startTime.add({ hours: 20 })

@@ -47,7 +47,10 @@ export function* fetchDays(sequenceNo: number) {
   return sortLogs([...days, ...undated.map(date => ({ date, log: null, isComplete: false }))])
 }
 
-/** Returns true if the date may be that of an entry without one: it is between the entry's neighbors. */
+/**
+ * Returns true if the date may be that of an entry without one: it is between the entry's
+ * neighbors.
+ */
 const isBetweenNeighbors = (date: string, dates: readonly (string | null)[]) =>
   dates.some((entry, index) => {
     const previous = dates.slice(0, index).findLast(other => other !== null)
