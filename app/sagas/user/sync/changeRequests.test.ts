@@ -7,8 +7,10 @@ import { Model } from 'app/models/RecordBase'
 import { SyncResources } from 'app/models/syncResources'
 import type { UploadedLogEvent } from 'simulation/backend/tables'
 import { dutyStatus } from 'simulation/testing/changeRequests'
-import { garble } from 'simulation/testing/faults'
+import { garble, refuse } from 'simulation/testing/faults'
+import { getNotes, work } from 'simulation/testing/notes'
 import { logIn, startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
+import { getSentLogs, leave } from 'simulation/testing/twoPhones'
 import { expect, test } from 'vitest'
 
 const { DOWNLOAD_CHANGE_REQUESTS, UPLOAD_DAILY_LOGS } = SyncResources
@@ -136,4 +138,28 @@ test("the office's question about driving appears once, even if it is unreadable
   await next.dispatch(forceSync([DOWNLOAD_CHANGE_REQUESTS]))
   const asked = next.getState().changeRequests.all.map(({ type }) => type)
   expect(asked).toEqual(['ASSIGN_UNIDENTIFIED_ELD_EVENTS'])
+})
+
+test('a correction by the office stays in the log if the driver accepts it while logs are awaited', async () => {
+  const phone = await startPhoneWithOffice()
+  const { dispatch, driver, getState, office, server } = phone
+  await work(phone, 'note 0')
+  await dispatch(forceSync())
+  const { activeEldEvents, date } = getState().dailyLogs.today!
+  const { sequenceNo: sequence_no } = activeEldEvents.find(event => event.annotation === 'note 0')!
+  const eld_event = { sequence_no, event_type: 1, event_code: 2, annotation: 'note 1' }
+  await office.requestChange({ ...driver, date, type: 'EDIT_ELD_EVENT', payload: { eld_event } })
+  // The phone has opened the request, but the backend doesn't know that yet.
+  const stopFaults = ['update_daily_logs', 'daily_logs('].map(field =>
+    refuse(server, field, 'InternalError'),
+  )
+  await dispatch(forceSync([DOWNLOAD_CHANGE_REQUESTS]))
+  await leave(phone)
+  await logIn(phone)
+  expect(getState().dailyLogs.awaitedDays).toBe('all')
+  const [request] = getState().changeRequests.all
+  await dispatch(processChangeRequest({ request, status: 'ACCEPTED' }))
+  for (const stopFault of stopFaults.reverse()) stopFault()
+  await dispatch(forceSync())
+  expect(getNotes(getSentLogs(server))).toEqual(['note 1'])
 })

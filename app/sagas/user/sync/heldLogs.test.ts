@@ -63,6 +63,37 @@ test.each([
   },
 )
 
+interface Node {
+  date: string
+  payload: object | null
+}
+
+test.each<[string, string, (nodes: (Node | null)[], index: number) => unknown]>([
+  ['has a wrong field', '03', (nodes, i) => Object.assign(nodes[i]!.payload!, { created_at: '?' })],
+  ['is empty', '03', (nodes, i) => Object.assign(nodes[i]!, { payload: null })],
+  ['is null', '03', (nodes, i) => nodes.splice(i, 1, null)],
+  ['is null and the latest', '04', (nodes, i) => nodes.splice(i, 1, null)],
+])('the following days are uploaded even if one log on the backend %s', async (_, day, spoil) => {
+  holdClock('2026-03-04T08:00-06:00')
+  const first = await startPhoneWithOffice()
+  const { server } = first
+  await work(first, 'note 0')
+  await first.dispatch(markUserAsLoggedOut())
+  garble(server, 'daily_logs(', ({ viewer }) => {
+    const nodes: Node[] = viewer?.daily_logs?.nodes ?? []
+    const index = nodes.findIndex(({ date }) => date === `2026-03-${day}`)
+    if (index >= 0) spoil(nodes, index)
+  })
+  const phone = await startPhoneOf(server)
+  await logIn(phone)
+  for (const note of ['note 1', 'note 2', 'note 3']) {
+    vi.setSystemTime(Date.now() + 86_400_000)
+    await work(phone, note)
+    await phone.dispatch(forceSync())
+  }
+  expect(getNotes(getSentLogs(server))).toEqual(['note 0', 'note 1', 'note 2', 'note 3'])
+})
+
 test('a late upload of a day counts as done, even if the response was lost', async () => {
   const first = await startPhoneWithOffice()
   const { server } = first

@@ -89,8 +89,10 @@ export function* takeOverDailyLogs(days: readonly ReceivedDay[], minSequenceNo =
     // Another phone may have answered the older change requests, so the office asks about them
     // again.
     const answeredNo = awaited?.sequenceNo ?? maxSequenceNo
-    const isOldAnswer = ({ changeRequestId, sequenceNo }: DailyLogEvent) =>
-      changeRequestId !== null && sequenceNo! <= answeredNo
+    const recent = unsent.filter(({ sequenceNo }) => sequenceNo! > answeredNo)
+    const recentIds = new Set(recent.map(({ changeRequestId }) => changeRequestId))
+    const isOldAnswer = ({ changeRequestId }: DailyLogEvent) =>
+      changeRequestId !== null && !recentIds.has(changeRequestId)
     const oldAnswers = unsent.filter(isOldAnswer)
     await tx.dispatch(
       deleteChangeRequests(
