@@ -199,10 +199,10 @@ test('a connection that is lost while the phone sleeps counts from then, even af
   expect(findStatuses(getEvents())).toEqual([...ownDrive, ...proposedDrive])
 })
 
-test('a module that is silent for a minute interrupts the driving only for a moment', async () => {
+test('a module that is silent for 90 seconds interrupts the driving only for a moment', async () => {
   const { getState, module, passTo } = await startInTruck('08:00', [{ minutes: 60, speed: 80 }])
   await passTo('08:17')
-  module.fallSilent(60_000)
+  module.fallSilent(90_000)
   await passTo('08:25')
   const [stop, departure] = getState()
     .dailyLogs.today!.activeEldEvents.filter(isStatusChange)
