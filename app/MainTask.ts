@@ -4,7 +4,7 @@ import { createServices } from './createServices'
 import { mainSaga } from './sagas'
 import type { Services } from './types'
 
-/** The one run of the application in this process. */
+/** Runs the app, which can only be started once in a process. */
 export class MainTask {
   services?: Services
   task?: TaskHandle

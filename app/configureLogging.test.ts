@@ -35,7 +35,7 @@ afterEach(async () => {
   await files.delete(files.documents)
 })
 
-test('a release build reports errors as events and all else as breadcrumbs', async () => {
+test('a release build reports errors as events, and other log records as breadcrumbs', async () => {
   await start(false)
   const logger = getLogger('app.sync')
   logger.trace('t')
@@ -57,7 +57,7 @@ test('a release build reports errors as events and all else as breadcrumbs', asy
   expect(await readLog()).toBe('DEBUG app.sync d token=***\nERROR app.sync e\n')
 })
 
-test('a debug build logs to the console and follows the back-end closely', async () => {
+test('a debug build logs to the console, with details about requests to the backend', async () => {
   await start(true)
   getLogger('app.services.backend.http').trace('request')
   getLogger('app.actionLog').error('action')
@@ -66,7 +66,7 @@ test('a debug build logs to the console and follows the back-end closely', async
   expect(spies.breadcrumb).not.toHaveBeenCalled()
 })
 
-test('the console writes to the log until it is given back', async () => {
+test('the console writes to the log until logging is closed', async () => {
   await start(false)
   console.log('%s of %d%%', 'half', 50, { password: 'p' }, [undefined])
   console.error('componentWillMount has been renamed, and more')
@@ -84,7 +84,7 @@ test('the console writes to the log until it is given back', async () => {
   expect(console.warn).toBe(warn)
 })
 
-test('crash reporting starts only with an address, and never stops the start', async () => {
+test('crash reporting only starts with an address, and its failure does not stop the app', async () => {
   await start(false)
   await SystemInfo.initialize()
   const initialize = vi.spyOn(crashReporter, 'initialize')

@@ -15,11 +15,11 @@ import { files } from 'app/platform/files'
 
 export interface Logging {
   handlers: Readonly<Record<string, LogHandler>> & { readonly file: FileHandler }
-  /** Writes what is waiting and gives the console back; nothing is logged from then on. */
+  /** Writes the waiting records and releases the console. Nothing is logged after that. */
   close(): Promise<void>
 }
 
-/** The beginnings of notices about the user-interface libraries that tell nothing about a fault. */
+/** The start of notices from the UI libraries that don't point to an error. */
 const harmlessNotices = [
   '`new NativeEventEmitter()` was called with a non-null argument without',
   'Animated: `useNativeDriver` is not supported',

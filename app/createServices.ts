@@ -15,7 +15,7 @@ import { NavigationEngine } from './services/navigation/NavigationEngine'
 import { createAppStore } from './store'
 import type { Services } from './types'
 
-/** Only builds the services; the root task initialises them. */
+/** Creates the services. The root task initializes them later. */
 export function createServices(logging: Logging): Services {
   const createBackend = Config.USE_MOCK_BACKEND ? createMockBackend : createHttpBackend
   const geodb = new GeoDatabase('geo.db')

@@ -5,7 +5,9 @@ import { expect, test } from 'vitest'
 const records = 'models|core|platform'
 const state = `types|reducers|services|${records}`
 
-/** What the files of a folder may import. Those of `app` itself tie everything together. */
+/**
+ * What each folder may import. Files directly in `app` connect everything, so they may import all.
+ */
 const arrows = {
   platform: 'platform',
   core: 'core|platform',
@@ -23,7 +25,7 @@ const arrows = {
 const findFiles = (folder: string) =>
   readdirSync(folder, { recursive: true, encoding: 'utf8' }).map(file => join(folder, file))
 
-test('imports follow the arrows', () => {
+test('files only import what their folder may import', () => {
   const sources = findFiles('app').filter(file => /(?<!\.test|\.test-d)\.tsx?$/.test(file))
   const faults = sources.flatMap(file =>
     findImports(file)
@@ -49,7 +51,7 @@ function mayImport(file: string, target: string) {
   )
 }
 
-// Where file names don't tell upper from lower case, one would be taken for the other.
+// On systems that ignore case in file names, one would be mistaken for the other.
 test('no two files or folders differ only in case', () => {
   const files = ['app', 'simulation', 'e2e', 'tools', 'assets'].flatMap(findFiles)
   const paths = [...new Set(files.map(file => file.replace(/\.\w+$/, '')))]

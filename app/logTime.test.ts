@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
 
-/** Where the log is written, judged or drawn. */
+/** The folders that write, evaluate or draw the log. */
 const folders = [
   'actions/changeRequests',
   'actions/dailyLog',
@@ -20,26 +20,26 @@ const folders = [
   'ui/screens/shared',
 ]
 
-/** What goes by the phone's clock there. */
+/** The files in these folders that use the phone's clock instead of the log's. */
 const phoneTimes = [
-  // When somebody signed, made an entry, or asked for a report.
+  // When a person signed, made an entry, or requested a report.
   'actions/changeRequests/openRequest.ts',
   'actions/changeRequests/unidentifiedDriving.ts',
   'actions/eld/certifyDailyLog.ts',
   'models/log/DailyLogEvents.ts',
   'models/reports/buildReport/buildDailyReport.ts',
-  // Which day it is.
+  // The current date.
   'actions/dailyLog/days.ts',
   'actions/dailyLog/header.ts',
   'models/log/LogDate.ts',
   'models/log/dailyLogUtils/dailyLogPeriod.ts',
-  // The limits of the other clock.
+  // Limits that go by the phone's clock as well as by the log's.
   'models/log/dailyLogUtils/entriesAhead.ts',
   'models/log/eventEdits/dayRules.ts',
   'models/log/recordingTime.ts',
-  // The log's own.
+  // The log's clock itself.
   'models/log/logClock.ts',
-  // Timers, and for how long something has been known.
+  // Timers, and the age of observations.
   'actions/dailyLog/DailyLogUpdater.ts',
   'sagas/user/device/ptRawData.ts',
   'sagas/user/device/ptUpdateChecker.ts',
@@ -51,13 +51,13 @@ const phoneTimes = [
   'sagas/user/eld/malfunction.ts',
   'sagas/user/eld/phoneLocation.ts',
   'sagas/user/eld/readMoment.ts',
-  // Arrivals, and how long a form was open.
+  // Times of arrival, and how long a form was open.
   'ui/screens/dashboard/navigation/StartDrivingPopup.tsx',
   'ui/screens/dashboard/navigation/TaskBar.tsx',
   'ui/screens/shared/pagedForm/index.tsx',
 ]
 
-test('what is recorded in the log as happening now asks `getLogNow`', () => {
+test('code that records the current time in the log uses `getLogNow`', () => {
   const files = folders.flatMap(folder =>
     readdirSync(`app/${folder}`, { recursive: true, encoding: 'utf8' })
       .filter(file => /(?<!\.test)\.tsx?$/.test(file))

@@ -1,2 +1,2 @@
-// Installs Temporal only where the engine has none of its own.
+// Installs Temporal only if the JavaScript engine doesn't have it.
 import 'temporal-polyfill/global'

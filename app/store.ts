@@ -24,7 +24,7 @@ export interface Store extends Omit<ReduxStore<State, Action>, 'dispatch'> {
   runSaga: <A extends unknown[]>(task: (...args: A) => unknown, ...args: A) => TaskHandle
 }
 
-/** What the store adds to the services is filled in here, so that everyone shares one object. */
+/** Creates the store, and adds it to `services` itself, so that all code shares one object. */
 export function createAppStore(services: Omit<Services, 'store' | 'runSaga'>): Store {
   const context = services as Services & Pick<Store, 'dispatch' | 'getState'>
   const runner = createTaskRunner({ context: { services: context }, onError: logTaskError })

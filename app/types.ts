@@ -10,7 +10,7 @@ import type { NotificationService } from 'app/services/NotificationService'
 import type { Logging } from './configureLogging'
 import type { Store } from './store'
 
-/** What an application has one of. Built once; initialised by the root task. */
+/** The parts that the app has one of. Created once, and initialized by the root task. */
 export interface Services {
   logging: Logging
   /** The driver's data. */
@@ -27,13 +27,13 @@ export interface Services {
 
 export type State = ReturnType<typeof rootReducer>
 
-/** What every function action receives, and tasks get from `getServices`. */
+/** What every function action receives, and what tasks get from `getServices`. */
 export interface ActionContext extends Services {
   dispatch: Dispatch
   getState: () => State
 }
 
-/** An action that does something: `dispatch` calls it and returns what it returns. */
+/** An action that is a function. `dispatch` calls it and returns its result. */
 export type FunctionAction<T> = (context: ActionContext) => T
 export type AsyncAction<T = void> = FunctionAction<Promise<T>>
 

@@ -2,33 +2,33 @@ import type { Page } from 'playwright-core'
 import { separateClocks, within } from '../tools/day/separatePhones'
 import { followWaits } from './followWaits'
 
-/** One clock for the phones, the truck and the office of a test. It goes as usual, and can leap. */
+/** A clock for a test's phones, truck and office. It runs at normal speed, and can jump ahead. */
 export class DayClock {
   private readonly pages: Page[] = []
   private readonly surroundings: { leadMs: number }
-  /** Gives the whole process the usual time again. */
+  /** Restores the real time for the whole process. */
   readonly end = separateClocks()
 
   constructor(time: string) {
     this.surroundings = { leadMs: Date.parse(time) - Date.now() }
   }
 
-  /** Whatever this begins lives by the clock. */
+  /** Runs an action by this clock, and everything that the action starts. */
   run<T>(action: () => T) {
     return within(this.surroundings, action)
   }
 
-  /** Before the page loads anything. */
+  /** Makes a page use this clock. Call it before the page loads anything. */
   async add(page: Page) {
     const time = this.run(() => Date.now())
-    // The browser reckons with the usual time.
+    // Playwright needs the real time to set the page's clock.
     await within(undefined, () => page.clock.install({ time }))
     await page.addInitScript(followWaits)
     await page.addInitScript(neverTimeOut)
     this.pages.push(page)
   }
 
-  /** As if all phones had slept so long. */
+  /** Jumps ahead, as if all phones had been asleep for this long. */
   async leap(minutes: number) {
     const ms = Math.round(60_000 * minutes)
     this.surroundings.leadMs += ms
@@ -36,7 +36,7 @@ export class DayClock {
   }
 }
 
-/** Runs in the page: answers come as quickly as ever. */
+/** Runs in the page. Turns off timeouts, because a jump of the clock would trigger them. */
 function neverTimeOut() {
   AbortSignal.timeout = () => new AbortController().signal
 }

@@ -7,22 +7,23 @@ import { findStore } from './appStore'
 import type { DayClock } from './DayClock'
 
 const standing: Leg = { minutes: 1 }
-/** A phone takes a record that is half an hour off for one of a wrong clock. */
+/** In minutes. If a record's time is half an hour off, the phone thinks that a clock is wrong. */
 const longestLeap = 29
 /**
- * A leap moves the truck before the phones, for which its stop would lie in the future. So it drives on
- * for a moment, and tells them where it is.
+ * How long the truck continues driving after the last jump of the clock, to report its position.
+ * The truck jumps before the phones do, so if it stopped immediately, its stop would be in the
+ * phones' future.
  */
 const lastMs = 3000
 
-/** Stands near Kansas City, and drives on north when its driver says so. */
+/** A truck that is parked near Kansas City, and drives north whenever the test wants it to. */
 export class WaitingTruck {
   private truck = new Truck([standing], Date.now(), drives.trip.start)
   readonly module = new PtModule(this.truck, { streamMs: 250 })
 
   constructor(private readonly clock: DayClock) {}
 
-  /** For so many minutes by the day's clock. */
+  /** Drives for this many minutes of the test's clock. */
   async drive(page: Page, minutes: number, onTheWay?: () => Promise<unknown>) {
     const end = Date.now() + 60_000 * minutes - lastMs
     this.play(drives.trip.legs[1])
@@ -31,7 +32,7 @@ export class WaitingTruck {
     const store = await findStore(page)
     for (let left = end - Date.now(); left > 0; left = end - Date.now()) {
       await this.clock.leap(Math.min(longestLeap, left / 60_000))
-      // Until then the phone only knows how things stood.
+      // Wait for the phone to receive a record from after the jump.
       await page.waitForFunction(
         ([{ getState }, time]) =>
           getState().device.lastStreamedRecord!.time!.epochMilliseconds >= time,
@@ -43,7 +44,7 @@ export class WaitingTruck {
     await page.getByText('STATIONARY').waitFor()
   }
 
-  /** With its engine off, so that nothing happens for any time. */
+  /** Stays parked with the engine off, so that any length of time can pass without an event. */
   async rest(page: Page, minutes: number) {
     this.play({ ...standing, isEngineRunning: false })
     const store = await findStore(page)
@@ -53,7 +54,7 @@ export class WaitingTruck {
     this.module.fallSilent(0)
   }
 
-  /** Nobody reaches its module for so long. */
+  /** Makes the truck's module unreachable for this many minutes. */
   async loseModule(page: Page, minutes: number) {
     const online = page.getByRole('button', { name: 'Device status: ONLINE' })
     this.module.loseLink(60_000 * minutes)

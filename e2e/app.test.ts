@@ -47,7 +47,10 @@ beforeAll(async () => {
   site = await serve(folder)
 }, 600_000)
 
-/** On a busy machine a step takes long; it ends before its test does, to say what was missing. */
+/**
+ * How long a step may take, in milliseconds. Busy machines are slow, but a step has to time out
+ * before its test does, so that the error shows what was missing.
+ */
 const patience = 100_000
 
 async function openPage(width = 390, height = 844, isMobile = false) {
@@ -61,14 +64,14 @@ async function openPage(width = 390, height = 844, isMobile = false) {
   return page
 }
 
-/** Without a graphics card it keeps a processor busy, so only its own test has it. */
+/** Shows the map, which keeps a processor busy without a graphics card. Only one test needs it. */
 async function openPageWithMap(width = 390, height = 844, isMobile = false) {
   const context = await browser.newContext({ viewport: { width, height }, isMobile })
   context.setDefaultTimeout(patience)
   return context.newPage()
 }
 
-/** A back-end and a site of the application that talks to it, until the test has ended. */
+/** Starts a backend, and a site with an app that uses it. Both close at the end of the test. */
 async function openOffice(name: string, onTestFinished: TestContext['onTestFinished']) {
   const office = await listen({ folder: join(folder, name) })
   const site = await serve(folder, { API_URL: office.url, USE_MOCK_BACKEND: 'no' })
@@ -85,7 +88,9 @@ afterAll(async () => {
   await rm(folder, { recursive: true, force: true })
 })
 
-test.concurrent('a first day, from the sign-up to the log-out', async ({ onTestFinished }) => {
+test.concurrent('a new driver can sign up, work for a day and log out', async ({
+  onTestFinished,
+}) => {
   const { backend, url, close } = await listen({ folder: join(folder, 'backend') })
   const site = await serve(driverFolder, { API_URL: url })
   onTestFinished(() => {
@@ -103,7 +108,7 @@ test.concurrent('a first day, from the sign-up to the log-out', async ({ onTestF
   await page.goto(site.url)
   await press('SIGN UP')
   await type('Email', 'nia')
-  // It moves away below the pointer, as the field says what is wrong.
+  // The switch moves away from the pointer when the field above it shows its error.
   await page.getByRole('switch').click()
   await type('Email', email)
   await type('Password', 'driver-2')
@@ -141,7 +146,7 @@ test.concurrent('a first day, from the sign-up to the log-out', async ({ onTestF
   const status = page.getByRole('button', { name: 'Duty status: ON DUTY NOT DRIVING' }).last()
   await status.waitFor()
   const counter = page.getByRole('button', { name: 'TIME NOT DRIVING' })
-  // From then on a counter that begins anew is told from one that goes on.
+  // Wait until a counter that has restarted would differ from one that continues.
   await counter.filter({ hasNotText: /00:00:0[01]/ }).waitFor()
   const counted = await counter.textContent()
   await page.reload()
@@ -176,7 +181,7 @@ test.concurrent('a first day, from the sign-up to the log-out', async ({ onTestF
   await page.context().close()
 })
 
-test.concurrent('the ready accounts and what else stands in for the world stay out of a build for drivers', async () => {
+test.concurrent('a build for drivers contains no demo accounts or simulated services', async () => {
   const holdsAccounts = async (folder: string) => {
     const scripts = join(folder, '_expo/static/js/web')
     const texts = (await readdir(scripts)).map(name => readFile(join(scripts, name), 'utf8'))
@@ -185,7 +190,7 @@ test.concurrent('the ready accounts and what else stands in for the world stay o
   expect([await holdsAccounts(folder), await holdsAccounts(driverFolder)]).toEqual([true, false])
 })
 
-test.concurrent('two drivers live through a day with one truck, and all records agree', async ({
+test.concurrent('two drivers share a truck for a day, and all records agree', async ({
   onTestFinished,
 }) => {
   const clock = new DayClock('2024-01-15T04:40-06:00')
@@ -206,14 +211,14 @@ test.concurrent('two drivers live through a day with one truck, and all records 
   })
 })
 
-test.concurrent('driver, office and co-driver set yesterday right, and every day is signed', async ({
+test.concurrent('driver, office and co-driver can correct the log of yesterday, and every day gets signed', async ({
   onTestFinished,
 }) => {
   const { office, site } = await openOffice('logs', onTestFinished)
   await correctYesterday({ url: site.url, office: office.backend, openPage, patience })
 })
 
-test.concurrent('an officer reads the week and takes it along, twice', async ({
+test.concurrent('an officer can read and save the logs of a week, twice', async ({
   onTestFinished,
 }) => {
   const { office, site } = await openOffice('inspection', onTestFinished)
@@ -222,7 +227,7 @@ test.concurrent('an officer reads the week and takes it along, twice', async ({
   await page.context().close()
 })
 
-test.concurrent('what a driver finds broken is repaired, and the next driver of the truck accepts it', async ({
+test.concurrent('defects that a driver reports get repaired, and the next driver of the truck accepts this', async ({
   onTestFinished,
 }) => {
   const { office, site } = await openOffice('trucks', onTestFinished)
@@ -235,7 +240,7 @@ test.concurrent('what a driver finds broken is repaired, and the next driver of 
   })
 })
 
-test.concurrent('drivers and the office talk, and a cut line costs no message', async ({
+test.concurrent('drivers and the office can chat, and a lost connection costs no message', async ({
   onTestFinished,
 }) => {
   const office = await listen({ folder: join(folder, 'chat') })
@@ -247,7 +252,7 @@ test.concurrent('drivers and the office talk, and a cut line costs no message', 
   await talkToOffice({ url: site.url, office: office.backend, officeUrl: office.url, openPage })
 })
 
-test.concurrent('a driver is led to a town without a network', async () => {
+test.concurrent('a driver can navigate to a town offline', async () => {
   const page = await openPageWithMap()
   await driveToChicago(page, site.url)
   await page.context().close()
@@ -261,7 +266,7 @@ async function open(page: Page) {
   return lines
 }
 
-test.concurrent('the application starts in its order, and again after a reload', async () => {
+test.concurrent('the app starts in the right order, even after a reload', async () => {
   const page = await openPage()
   for (const migrations of [true, false]) {
     const lines = await open(page)
@@ -272,14 +277,14 @@ test.concurrent('the application starts in its order, and again after a reload',
       lines.some(line => line.includes(`database is at version=${schema.latestVersion}`)),
     ).toBe(true)
     const troubles = lines.filter(line => / (WARN|ERROR) /.test(line))
-    // A busy machine is slow, and the application says so.
+    // On a busy machine, the app warns that the database is slow.
     expect(troubles.filter(line => !line.includes('holds the database queue'))).toEqual([])
     page.removeAllListeners('console')
   }
   await page.context().close()
 })
 
-test.concurrent('a second window says why it waits, and goes on once the first is closed', async () => {
+test.concurrent('a second window says why it is waiting, and continues once the first one is closed', async () => {
   const first = await openPage()
   await open(first)
   const second = await first.context().newPage()
@@ -314,7 +319,7 @@ test.concurrent.each([
 test.concurrent.each([
   [360, 640],
   [640, 360],
-])('with the largest text no control is out of reach at %d × %d', async (width, height) => {
+])('every control can be reached with the largest text at %d × %d', async (width, height) => {
   const site = await serve(folder, { APPDEBUG: 'no' })
   const page = await openPage(width, height, true)
   await enlargeText(page)
@@ -335,16 +340,16 @@ const seeButton = (page: Page, name: string) =>
     expect(isInSight, name).toBe(true)
   }, patience)
 
-test.concurrent('on a small phone the duty status and the questions of the truck stay in sight', async () => {
+test.concurrent('the duty status and questions about driving stay visible on a small phone', async () => {
   const page = await openPage(568, 320)
   await logIn(page, site.url)
   await page.getByRole('button', { name: 'CONTINUE' }).waitFor()
   const store = await findStore(page)
   const dispatch = (action: object) =>
     store.evaluate((store, action) => store.dispatch(action as never), action)
-  // The question comes while another prompt is open.
+  // The question appears while another prompt is open.
   await dispatch({ type: PROMPT_STOPPED_WHILE_DRIVING, secondsRemaining: 30 })
-  // Nothing is behind the first screen but the end of the application.
+  // An open prompt ignores the back key, although going back from the first screen leaves the app.
   await page.goBack()
   await seeButton(page, 'CONTINUE DRIVING')
   await seeButton(page, 'CHANGE STATUS')
@@ -361,7 +366,7 @@ test.concurrent('on a small phone the duty status and the questions of the truck
       [UPDATE_HOS as string, changes] as const,
     )
   await vi.waitFor(async () => {
-    // The longest status; the next refresh of the hours takes it back.
+    // This is the longest status. The next refresh of the hours replaces it again.
     await changeHours({ useType: 1 })
     const button = page.getByRole('button', { name: 'Duty status: OFF DUTY PERSONAL CONVEYANCE' })
     const isTextWithin = await button.evaluate(button => {
@@ -374,7 +379,7 @@ test.concurrent('on a small phone the duty status and the questions of the truck
     expect(isTextWithin).toBe(true)
   }, patience)
 
-  // Too low for the map.
+  // This screen is too short for the map.
   await page.setViewportSize({ width: 360, height: 560 })
   await dispatch(addToastNotificationOfType(NotificationTypes.YardMoveOff))
   await dispatch(addToastNotificationOfType(NotificationTypes.PersonalConveyanceOff))
@@ -389,7 +394,7 @@ test.concurrent('on a small phone the duty status and the questions of the truck
   await page.context().close()
 })
 
-test.concurrent('a prompt whose text goes on below its edge says so, until it is scrolled to the end', async () => {
+test.concurrent('a prompt shows that it has more text below, until it is scrolled to the end', async () => {
   const page = await openPage(568, 320)
   await page.goto(`${site.url}/gallery`)
   await page.getByRole('button', { name: 'WARNING', exact: true }).click()
@@ -401,12 +406,13 @@ test.concurrent('a prompt whose text goes on below its edge says so, until it is
   await page.context().close()
 })
 
-test.concurrent('a refused duty status says why, on a low screen too', async () => {
+test.concurrent('a rejected duty status shows the reason, even on a low screen', async () => {
   const height = 360
   const page = await openPage(640, height)
   const press = (name: string) => page.getByRole('button', { name }).click()
   await logIn(page, site.url)
   await press('CONTINUE')
+  await seeButton(page, 'CHECK MESSAGES')
   await press('Duty status: OFF DUTY')
   await page.getByRole('radio', { name: 'ON DUTY NOT DRIVING' }).click()
   await press('UPDATE')
@@ -419,7 +425,7 @@ test.concurrent('a refused duty status says why, on a low screen too', async () 
   await page.context().close()
 })
 
-test.concurrent('an error of a task shows the crash screen, which sends a report', async () => {
+test.concurrent('an error in a task shows the crash screen, which can send a report', async () => {
   const page = await openPage()
   await page.addInitScript(() => {
     const get = () => {
@@ -434,7 +440,7 @@ test.concurrent('an error of a task shows the crash screen, which sends a report
   await page.context().close()
 })
 
-test.concurrent('a build without one of its settings names it on the screen', async () => {
+test.concurrent('a build with a missing setting shows its name on the screen', async () => {
   const site = await serve(folder, { FLEET_URL: undefined })
   const page = await openPage()
   await page.goto(site.url)
@@ -443,14 +449,14 @@ test.concurrent('a build without one of its settings names it on the screen', as
   site.close()
 })
 
-test.concurrent('each failure that a developer provokes ends where it should', async () => {
+test.concurrent('each error that a developer triggers is handled in the right place', async () => {
   const page = await openPage()
   const uncaught: string[] = []
   page.on('pageerror', ({ message }) => uncaught.push(message))
   const press = (name: string) => page.getByRole('button', { name, exact: true }).click()
   const open = async () => {
     await page.goto(site.url)
-    // Its first screen closes what was opened before.
+    // Wait for the first screen, because it closes whatever was opened before.
     await page.getByRole('button', { name: 'LOG IN' }).waitFor()
     await press('Debug')
     await press('TEST EXCEPTIONS')
@@ -466,7 +472,7 @@ test.concurrent('each failure that a developer provokes ends where it should', a
   }
   await press('THROW DISPATCH EXCEPTION')
   await press('THROW UNHANDLED EXCEPTION')
-  // The application has gone on until here.
+  // The exceptions so far don't end the app, but this one does.
   await press('THROW RENDER EXCEPTION')
   const end = page.getByText('An unexpected error has occurred.')
   await end.waitFor()

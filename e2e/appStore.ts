@@ -7,7 +7,7 @@ interface Fiber {
   sibling: Fiber | null
 }
 
-/** The store of the page's application, once it runs: only React knows it. */
+/** Waits until the page's app is running, and returns its store, which only React knows. */
 export async function findStore(page: Page): Promise<JSHandle<Store>> {
   const store = await page.waitForFunction(() => {
     const root = document.querySelector('#root')!

@@ -13,8 +13,8 @@ interface Surroundings {
 }
 
 /**
- * A forgotten break goes in, the office's request is accepted, the morning's drive goes to the
- * co-driver, and every past day is signed.
+ * The driver adds a forgotten break, accepts the office's request, gives the morning's drive to the
+ * co-driver, and signs every past day.
  */
 export async function correctYesterday({ url, office, openPage, patience }: Surroundings) {
   const page = await openPage()
@@ -72,7 +72,7 @@ export async function correctYesterday({ url, office, openPage, patience }: Surr
   await refresh(page)
   await press(/UNSIGNED$/)
   await see('16:20', '3:00', '4:40')
-  // A signature needs no network, and is sent when there is one again.
+  // The driver signs offline. The signature is sent once the phone is online again.
   await page.context().setOffline(true)
   await press(/^You must sign this log/)
   await press('ADD A SIGNATURE')
@@ -81,7 +81,7 @@ export async function correctYesterday({ url, office, openPage, patience }: Surr
   await press('AGREE')
   await page.context().setOffline(false)
 
-  // The day before was signed long ago. An edit undoes that, and the signature is at hand.
+  // The day before was already signed. An edit undoes that, but the saved signature can be reused.
   await page.getByRole('button', { name: 'CREATE LOG' }).first().waitFor()
   await page
     .getByRole('button', { name: /SIGNED$/ })
@@ -126,7 +126,7 @@ async function insert(page: Page, [hour, minute]: readonly [string, string], sta
   await press('UPDATE')
 }
 
-/** Date, signature and number of events of each log. */
+/** Returns the date of each log, whether it is signed, and its number of events. */
 async function summarizeLogs(page: Page) {
   const store = await findStore(page)
   return store.evaluate(({ getState }) => {

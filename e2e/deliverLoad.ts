@@ -17,7 +17,7 @@ interface Surroundings {
 const shipper = 'Bluestem Warehouse'
 const consignee = 'Cold Creek Grocers'
 
-/** For what the trip's inspection is known by. */
+/** The remark by which the test recognizes the trip's inspection. */
 export const remark = 'Before the trip'
 
 export const tripSteps = [
@@ -34,19 +34,21 @@ export const tripSteps = [
   'TRIP_COMPLETED',
 ]
 
-/** What the dispatcher reads of it, of the last one only once there is a network. */
+/**
+ * The messages about the trip's forms that the dispatcher gets. The last one is written offline.
+ */
 export const formNotices = ['Finished Loading', 'Departed', 'Empty'].map(
   form => `Form "${form}" has been completed.`,
 )
 
 /**
- * The dashboard leads through a whole trip. Before its second drive the network is lost, and on the way
- * the page is loaded again.
+ * Does a whole trip, as the dashboard suggests. The phone goes offline before the second drive, and
+ * the page is reloaded during that drive.
  */
 export async function deliverLoad(surroundings: Surroundings) {
   const { page, truck, onTheWay, atPickup, loseNetwork, patience } = surroundings
   const { press, type } = drive(page)
-  /** What the task bar and the popups say. */
+  /** Waits until the task bar shows this status, and the popups have these titles. */
   const see = (status: string, ...popups: string[]) =>
     vi.waitFor(async () => {
       const bar = page.getByRole('button', { name: 'Trip workflow' }).locator('..')
@@ -116,7 +118,7 @@ export async function deliverLoad(surroundings: Surroundings) {
   await page.getByText(`Arrive at ${consignee}`).waitFor()
   await see(toDropoff)
   const upright = page.viewportSize()!
-  // Without room for the map.
+  // This screen has no room for the map.
   await page.setViewportSize({ width: 640, height: 360 })
   await press(`Trip workflow: ${toDropoff}`)
   await page.setViewportSize(upright)

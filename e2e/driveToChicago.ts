@@ -3,12 +3,12 @@ import { expect, vi } from 'vitest'
 import { drive, logIn } from './steps'
 
 const kansasCity = { latitude: 39.0997, longitude: -94.5786 }
-/** On I-70 there, and on I-94 before its exit. */
+/** Columbia is on I-70. The position in Chicago is on I-94, before the exit. */
 const columbia = { latitude: 38.9691, longitude: -92.3337 }
 const chicago = { latitude: 41.8434, longitude: -87.6312 }
 const joplin = { latitude: 37.0842, longitude: -94.5133 }
 
-/** Without a network, from Kansas City; on the way the driver takes a wrong road. */
+/** Navigates offline from Kansas City to Chicago. The driver also gets onto a wrong road. */
 export async function driveToChicago(page: Page, url: string) {
   const context = page.context()
   await context.grantPermissions(['geolocation'])
@@ -71,7 +71,7 @@ export async function driveToChicago(page: Page, url: string) {
   await vi.waitFor(async () => expect(await height.inputValue()).toBe('13.5'), 10_000)
 }
 
-/** Again and again, as a phone does. */
+/** Reports the position regularly, as a phone does. */
 function tellPositions(context: BrowserContext, start: Geolocation) {
   let [place, count] = [start, 0]
   const tell = () => {

@@ -2,10 +2,10 @@ import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { drive } from './steps'
 
-/** Its row tells when it was created. */
+/** The text of the created receipt's row, which starts with the time. */
 const createdReceipt = /(?<!Create )Fuel Receipt( ?Not sent yet)?$/
 
-/** The driver photographs a receipt. */
+/** Creates a fuel receipt with a photo. */
 export async function fileReceipt(page: Page, comment: string) {
   const { press, type } = drive(page)
   await openPapers(page)

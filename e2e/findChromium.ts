@@ -4,7 +4,7 @@ import { chromium, type LaunchOptions } from 'playwright-core'
 
 const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome']
 
-/** An installed browser, else the one that comes as a package. */
+/** Starts an installed browser, or the one from the npm package if there is none. */
 export async function launchChromium() {
   try {
     return await chromium.launch(await findChromium())
@@ -39,13 +39,16 @@ function isExecutable(file: string) {
   }
 }
 
-// Those of the package look for its fonts in /tmp alone, and text without a font has no height.
+// The package's own settings only look for fonts in /tmp, and text without a font has no height.
 const fontSettings = `<?xml version="1.0"?>
 <!DOCTYPE fontconfig SYSTEM "fonts.dtd">
 <fontconfig><dir prefix="relative">fonts</dir></fontconfig>
 `
 
-/** With the first setting it brings its own libraries, with the second each checkout its own copy. */
+/**
+ * Unpacks the browser from its package. AWS_EXECUTION_ENV makes it include its own libraries, and
+ * TMPDIR gives each checkout its own copy.
+ */
 async function unpackChromium() {
   const { TMPDIR } = process.env
   const folder = resolve('node_modules/.cache/chromium')

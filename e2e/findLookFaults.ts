@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 
-/** Texts that are cut off by the window, lack a glyph, or stand in a face that isn't ours. */
+/** Returns texts that are cut off by the window, lack a glyph, or have a font that isn't ours. */
 export const findLookFaults = (page: Page) =>
   page.evaluate(() => {
     const ownFaces = new Set<string>()

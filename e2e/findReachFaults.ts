@@ -1,8 +1,8 @@
 import type { Page } from 'playwright-core'
 
 /**
- * Controls that can't be scrolled into sight and pressed, that a screen reader can't name or the
- * keyboard can't reach, and texts that are cut off or stand on others.
+ * Returns controls that can't be scrolled into view and pressed, that have no name for a screen
+ * reader, or that the keyboard can't reach. Also returns texts that are cut off or overlap others.
  */
 export const findReachFaults = (page: Page) =>
   page.evaluate(() => {
@@ -43,10 +43,10 @@ export const findReachFaults = (page: Page) =>
         frame.scrollTop += (box.top + box.bottom - area.top - area.bottom) / 2
         frame.scrollLeft += (box.left + box.right - area.left - area.right) / 2
       }
-      // A link in a text can begin at the end of a line.
+      // Use the first rectangle, because a link in a text can start at the end of a line.
       const [{ left, right, top, bottom }] = control.getClientRects()
       const hit = document.elementFromPoint((left + right) / 2, (top + bottom) / 2)
-      // A field that only shows its text leaves its presses to the button around it.
+      // A field that only shows its text lets the button around it handle presses.
       const isPassive = getComputedStyle(control).pointerEvents === 'none'
       if (!hit || !(control.contains(hit) || (isPassive && hit.contains(control)))) {
         faults.add(`"${name}" lies below ${hit ? `"${describe(hit)}"` : 'the edge'}`)
@@ -66,12 +66,12 @@ export const findReachFaults = (page: Page) =>
       if (!text || element.closest('svg') || !isShown(element)) continue
       const range = document.createRange()
       range.selectNodeContents(texts.currentNode)
-      // A face has room above and below its letters.
+      // Fonts leave room above and below the letters.
       let lines = Array.from(
         range.getClientRects(),
         ({ x, y, width, height }) => new DOMRect(x, y + 0.15 * height, width, 0.7 * height),
       )
-      // One at the end of a line hangs out.
+      // A space at the end of a line extends beyond the element.
       const blank = Number.parseFloat(getComputedStyle(element).fontSize) / 3
       for (const clip of [element, ...ancestors(element)]) {
         const area = clip.getBoundingClientRect()
@@ -79,7 +79,7 @@ export const findReachFaults = (page: Page) =>
           lines = lines.filter(({ top, bottom }) => top >= area.top && bottom <= area.bottom)
           break
         }
-        // Dots tell that more of it stands elsewhere.
+        // Text may be cut off with an ellipsis, because the driver can read all of it elsewhere.
         if (getComputedStyle(clip).textOverflow === 'ellipsis') {
           lines = lines
             .filter(({ top }) => top < area.bottom)
@@ -113,7 +113,7 @@ export const findReachFaults = (page: Page) =>
       Math.min(a.bottom, b.bottom) - Math.max(a.top, b.top) > 6
     seen.forEach(({ text, owner, frame, lines }, index) => {
       for (const other of seen.slice(index + 1)) {
-        // What lies over a scrolled part leaves room at its end.
+        // Elements may cover a scrolling area, because the area has room for them at its end.
         if (owner === other.owner || frame !== other.frame) continue
         if (lines.some(line => other.lines.some(otherLine => overlap(line, otherLine)))) {
           faults.add(`"${text}" stands on "${other.text}"`)

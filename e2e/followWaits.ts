@@ -1,9 +1,9 @@
 /**
- * Runs in a page before the application does. That has its long waits counted by a worker, whose clock
- * nobody can set; here they go by the page's own.
+ * Runs in a page before the app starts. The app uses a worker for its long timers, but a test can't
+ * set the clock of a worker. This replaces the worker with timers that use the page's clock.
  */
 export function followWaits() {
-  // The application replaces these.
+  // Keep the original functions, because the app replaces them.
   const { clearTimeout, setInterval, setTimeout } = window
   const start = { setInterval, setTimeout }
   class Waits {

@@ -14,8 +14,8 @@ interface Surroundings {
 }
 
 /**
- * A driver reports defects on truck and trailer, a mechanic signs on the same phone, and the
- * co-driver, on another one, accepts that and inspects the truck again, without a network.
+ * A driver reports defects on a truck and its trailer, and a mechanic signs on the same phone. The
+ * co-driver accepts the repair on another phone, then goes offline and inspects the truck again.
  */
 export async function inspectTruck({ url, office, officeUrl, openPage, patience }: Surroundings) {
   const [page, nextPage] = await Promise.all([openPage(), openPage()])
@@ -91,7 +91,7 @@ export async function inspectTruck({ url, office, officeUrl, openPage, patience 
   await Promise.all([page.context().close(), nextPage.context().close()])
 }
 
-/** From the dashboard to the truck's earlier reports. */
+/** Starts an inspection from the dashboard, and continues to the truck's earlier reports. */
 async function beginInspection(page: Page) {
   const { press, type } = drive(page)
   await press('MENU')

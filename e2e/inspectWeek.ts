@@ -6,7 +6,7 @@ import { expect } from 'vitest'
 import { findStore } from './appStore'
 import { drive, logIn, refresh } from './steps'
 
-/** The driver reclassifies yesterday's drives, then an officer reads the week and takes it along. */
+/** The driver reclassifies yesterday's drives, then an officer reads and saves the week's logs. */
 export async function inspectWeek(page: Page, url: string, { office }: BackendServer) {
   const { press, type } = drive(page)
   await logIn(page, url)
@@ -67,11 +67,11 @@ export async function inspectWeek(page: Page, url: string, { office }: BackendSe
   expect(await share(page)).toBeGreaterThanOrEqual(9)
 }
 
-/** Gives the number of pages. */
+/** Shares the logs as a PDF, and returns its number of pages. */
 async function share(page: Page) {
   const [download] = await Promise.all([page.waitForEvent('download'), drive(page).press('SHARE')])
   const pdf = await readFile(await download.path(), 'latin1')
-  // Without this a reader could select only the shapes of the letters.
+  // Without this, readers of the PDF couldn't copy or search its text.
   expect(pdf).toContain('/ToUnicode')
   return pdf.match(/\/Type \/Page\b/g)!.length
 }

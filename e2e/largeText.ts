@@ -7,8 +7,8 @@ interface Fiber {
 }
 
 /**
- * Draws texts as a phone does whose system's text size is 200 %. Browsers don't know the limits that
- * single texts have there, so they are looked up in React. The context has to be that of a phone.
+ * Draws texts as on a phone with the text size set to 200 %. Some texts have a limit there that
+ * browsers don't know, so it is looked up in React. The context has to be a mobile one.
  */
 export const enlargeText = (context: BrowserContext | Page) =>
   context.addInitScript(() => {

@@ -17,24 +17,24 @@ interface Surroundings {
   simulator: Awaited<ReturnType<typeof listenForPhones>>
   url: string
   office: Awaited<ReturnType<typeof listen>>
-  /** With the same data and address. */
+  /** Starts the office again with the same data and address. */
   reopenOffice: () => ReturnType<typeof listen>
   openPage: (width?: number, height?: number) => Promise<Page>
   /** How long a busy machine may take for a step, in milliseconds. */
   patience: number
 }
 
-/** Without past logs that they would have to sign, too. */
+/** Drivers without past logs, because they would have to sign those, too. */
 const driver = 'priya@korvanta.example'
 const coDriver = 'codriver@korvanta.example'
 
-/** Two drivers and a truck, from before dawn until after midnight. */
+/** Two drivers share a truck from before dawn until after midnight. */
 export async function liveOneDay(surroundings: Surroundings) {
   const { clock, truck, simulator, url, reopenOffice, openPage, patience } = surroundings
   let { office } = surroundings
   const { office: dispatcher } = office.backend
   await dispatcher.setDispatcher({ is_quiet: true })
-  // From then on the carrier's drivers get trips.
+  // The first trip turns on trips for all drivers of the carrier.
   await dispatcher.dispatchTrip({ driver_email: demoDriver.email })
 
   const [page, nextPage] = await Promise.all([openPage(), openPage(360, 640)])
@@ -90,7 +90,7 @@ export async function liveOneDay(surroundings: Surroundings) {
   await next.type('TRAILER NUMBER 1', '53-118')
   await next.press('CONFIRM')
   await next.press('BACK')
-  // Until a quarter past eleven, when the law lets nobody drive who has worked since breakfast.
+  // Wait until 11:15 pm. A driver who has worked since breakfast may no longer drive by then.
   await truck.rest(nextPage, 17 * 60)
   await truck.drive(nextPage, 70)
   await clock.leap(5)
@@ -107,7 +107,7 @@ export async function liveOneDay(surroundings: Surroundings) {
 
   await Promise.all([sign(page, /driving 1:3\d/), sign(nextPage, /driving 0:4\d/)])
   await Promise.all([comeToRest(page), comeToRest(nextPage)])
-  // So often a phone asks for what the other one has done.
+  // This is how often a phone checks for changes from the other one.
   await clock.leap(15)
   const shown = await Promise.all([comeToRest(page), comeToRest(nextPage)])
   const { unlawful } = await compareRecords(
@@ -150,7 +150,7 @@ async function write(page: Page, text: string) {
   await field.press('Enter')
   await page.getByRole('article').filter({ hasText: text }).getByText('Sent').waitFor()
   await drive(page).press('BACK')
-  // The developers' drawer has another one.
+  // Use the first one, because the drawer for developers has such a button, too.
   await page.getByRole('button', { name: 'CLOSE', exact: true }).first().click()
 }
 
@@ -175,7 +175,7 @@ async function sign(page: Page, driving: RegExp) {
   await page.getByRole('button', { name: /\bSIGNED$/ }).waitFor()
 }
 
-/** Gives what the phone shows once it has sent everything. */
+/** Waits until the phone has sent everything, and returns what it shows. */
 async function comeToRest(page: Page) {
   await refresh(page)
   const store = await findStore(page)

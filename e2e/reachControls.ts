@@ -3,12 +3,12 @@ import { expect, vi } from 'vitest'
 import { findReachFaults } from './findReachFaults'
 import { drive, logIn } from './steps'
 
-/** Goes through what a driver needs on the road, and looks on each screen for what is out of reach. */
+/** Opens the screens that drivers need on the road, and checks that all controls can be reached. */
 export async function reachControls(page: Page, url: string, patience: number) {
   const { press } = drive(page)
   const look = async (name: string) => {
     await page.getByText(name).last().waitFor()
-    // Until then screens and prompts may be on their way.
+    // Retry, because screens and prompts may still be moving.
     await vi.waitFor(async () => expect(await findReachFaults(page), name).toEqual([]), patience)
   }
   await page.goto(url)
@@ -23,7 +23,14 @@ export async function reachControls(page: Page, url: string, patience: number) {
   await press('MENU')
   await look('DOT Inspection')
   await press('Log History')
-  await press(/UNSIGNED$/)
+  await press('REFRESH')
+  await press(/Pending Issues/)
+  await press(/^Fleet Manager Log Edits/)
+  await look('Accept or Reject This Event')
+  // The driver must be able to read all of what changes. Other texts may end with an ellipsis.
+  const oldStatus = page.getByText('ON DUTY NOT DRIVING', { exact: true }).last()
+  expect(await oldStatus.evaluate(text => text.scrollWidth <= text.clientWidth)).toBe(true)
+  await press('CANCEL')
   await look('INSERT DUTY STATUS')
   await press('SIGN LOG')
   await look('I hereby certify')

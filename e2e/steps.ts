@@ -13,12 +13,12 @@ export async function logIn(page: Page, url: string, email = demoDriver.email) {
 
 export async function typeInto(page: Page, name: string, text: string) {
   const field = page.getByRole('textbox', { name, exact: true }).last()
-  // Waits until no prompt lies over it any more.
+  // This waits until no prompt covers the field.
   await field.click()
   await field.fill(text)
 }
 
-/** Connects the simulated module. The first of its drivers names the truck. */
+/** Connects to the simulated module. Its first driver has to enter the number of the truck. */
 export async function connectModule(page: Page, simulatorPort: number, truck?: string) {
   const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click()
   await press('Debug')
@@ -27,7 +27,7 @@ export async function connectModule(page: Page, simulatorPort: number, truck?: s
   await chooseModule(page, truck)
 }
 
-/** From the dashboard, to the module and back. */
+/** Connects to the module from the dashboard, and returns there. */
 export async function chooseModule(page: Page, truck?: string) {
   const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click()
   await press('Device status: OFFLINE')
@@ -42,8 +42,8 @@ export async function chooseModule(page: Page, truck?: string) {
 }
 
 /**
- * The client pauses between its requests for the back-end's sake; a test's has few drivers. Longer
- * pauses than the given one stay as they are.
+ * Shortens the app's pauses between requests. They protect the backend, but a test has few drivers.
+ * Pauses that are longer than `longestMs` stay as they are.
  */
 export const hurry = (page: Page, longestMs = 3_600_000) =>
   page.addInitScript(longest => {
@@ -53,12 +53,12 @@ export const hurry = (page: Page, longestMs = 3_600_000) =>
     Object.assign(window, { setTimeout: shorten })
   }, longestMs)
 
-/** What a driver does with a phone. */
+/** Returns functions for what a driver does with the phone. */
 export const drive = (page: Page) => ({
   press: (name: string | RegExp) =>
     page.getByRole('button', { name }).or(page.getByRole('radio', { name })).last().click(),
   type: (name: string, text: string) => typeInto(page, name, text),
-  /** The hours that the graph tells a screen reader. */
+  /** Waits until the graph describes these hours to screen readers. */
   see: (offDuty: string, driving: string, onDuty: string) =>
     page
       .getByRole('img', {
@@ -68,13 +68,16 @@ export const drive = (page: Page) => ({
       .waitFor(),
 })
 
-/** Exchanges logs and requests at once, not some seconds after the last change. */
+/** Syncs logs and requests immediately, not some seconds after the latest change. */
 export async function refresh(page: Page) {
   await drive(page).press('REFRESH')
   await page.getByText('Refreshing...').waitFor({ state: 'detached' })
 }
 
-/** The browser goes back as the screens do, and a reload meanwhile would be lost. */
+/**
+ * Waits until the browser's history matches the screens, then reloads the page. An earlier reload
+ * would fail.
+ */
 export async function reload(page: Page) {
   await page.waitForFunction(() => !history.state?.step)
   await page.reload()
@@ -83,7 +86,7 @@ export async function reload(page: Page) {
 export async function drawSignature(page: Page) {
   const { mouse } = page
   const pad = page.getByRole('img', { name: 'Area to draw your signature in' })
-  // Waits until the screen has slid in.
+  // This waits until the screen has stopped moving.
   await pad.hover()
   const { x, y } = (await pad.boundingBox())!
   await mouse.move(x + 60, y + 80)

@@ -13,7 +13,7 @@ interface Surroundings {
   openPage: () => Promise<Page>
 }
 
-/** Driver, co-driver and dispatcher share a channel, at last over a line that is cut. */
+/** A driver, a co-driver and a dispatcher share a channel. At the end, the connection is cut. */
 export async function talkToOffice({ url, office, officeUrl, openPage }: Surroundings) {
   const channel = office.db.channels.find(({ name }) => name === 'Prairie Lantern Drivers')!.id
   const dispatcher = office.office
@@ -69,14 +69,14 @@ export async function talkToOffice({ url, office, officeUrl, openPage }: Surroun
   await page.context().close()
 }
 
-/** With the keyboard, up to what the phone hasn't loaded. What is being read stays where it is. */
+/** Scrolls back with the keyboard and loads earlier messages. The visible text must not move. */
 async function readBack(page: Page) {
   const { press } = drive(page)
   await press(/Pick up at 07:00/)
   const messages = page.getByRole('region', { name: 'Messages' })
   const earlier = page.getByRole('button', { name: 'LOAD EARLIER MESSAGES' })
   await messages.focus()
-  // Rows that come in above can push it out of sight again, until the list has come to rest.
+  // Rows that are added above can push the button out of view again until the list stops moving.
   const isAtRest = () =>
     earlier.hover({ timeout: 1000 }).then(
       () => true,
@@ -93,14 +93,14 @@ async function readBack(page: Page) {
   await press('BACK')
 }
 
-/** What becomes of the first of two messages, and of the application. */
+/** Whether the first of two messages arrives, and whether the app is killed. */
 const cuts = [
   { texts: ['At the gate', 'Empty'], hasArrived: false, isKilled: false },
   { texts: ['At dock 4', 'Unloaded'], hasArrived: true, isKilled: false },
   { texts: ['Doors sealed', 'Leaving'], hasArrived: true, isKilled: true },
 ] as const
 
-/** Both are sent off when the line is cut. */
+/** Sends both messages, and cuts the connection while the first one is on its way. */
 async function cutWhileSending(page: Page, texts: readonly string[], hasArrived: boolean) {
   const address = '**/v1/chat/send'
   const sending = createDeferred<Route>()
@@ -118,11 +118,11 @@ async function cutWhileSending(page: Page, texts: readonly string[], hasArrived:
   await page.getByText('You are not connected').waitFor()
 }
 
-/** Kills the application. In the next one both messages still wait. */
+/** Kills the app and starts it offline. Both messages are still waiting then. */
 async function restartOffline(page: Page, officeUrl: string) {
   const requests = `${officeUrl}/**`
   await page.route(requests, route => route.abort())
-  // The page itself has to load.
+  // The page itself can only load while online.
   await page.context().setOffline(false)
   await page.reload()
   const store = await findStore(page)

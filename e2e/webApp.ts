@@ -14,7 +14,7 @@ const types: Record<string, string> = {
 
 type Settings = Readonly<Record<string, string | undefined>>
 
-/** What a driver gets: nothing in it is for developers only. */
+/** The settings of the build for drivers, without the tools for developers. */
 export const driverBuild = { APPDEBUG: 'no', USE_MOCK_BACKEND: 'no' }
 
 export async function buildWebApp(
@@ -28,7 +28,7 @@ export async function buildWebApp(
   await promisify(execFile)(process.execPath, [...args, ...options], { env })
 }
 
-/** Serves the application as if built with these settings; `undefined` leaves one out. */
+/** Serves the app as if it had been built with these settings. `undefined` removes a setting. */
 export async function serve(folder: string, settings: Settings = {}) {
   const server = createServer(async (request, response) => {
     const path = new URL(request.url ?? '/', 'http://localhost').pathname
@@ -42,7 +42,7 @@ export async function serve(folder: string, settings: Settings = {}) {
   return { url, close: () => server.close() }
 }
 
-/** The script holds its settings as JSON within a text. */
+/** Changes the settings in the script, which contains them as JSON within a text. */
 function change(script: string, settings: Settings) {
   return Object.entries(settings).reduce((changed, [name, value]) => {
     const setting = value === undefined ? '' : `\\"${name}\\":\\"${value}\\",`

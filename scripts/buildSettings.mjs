@@ -4,7 +4,7 @@ import { parseEnv } from 'node:util'
 
 const file = join(import.meta.dirname, '../.env')
 
-/** The settings that `.env` names; a value from the environment goes before the file's. */
+/** Returns the settings named in `.env`. Values from the environment override those in the file. */
 export const buildSettings = () =>
   Object.fromEntries(
     Object.entries(parseEnv(readFileSync(file, 'utf8')))

@@ -28,7 +28,7 @@ function isHeld() {
 }
 
 if (!isInstalled()) {
-  // Of two commands started together one installs, or they ruin each other's packages.
+  // If two commands start at the same time, only one installs. Otherwise, they break the packages.
   while (!takeLock()) {
     if (isHeld()) await sleep(500)
     else rmSync(lock, { force: true })
@@ -36,7 +36,7 @@ if (!isInstalled()) {
   try {
     if (!isInstalled()) {
       console.log('Installing the packages. The first time this takes about a minute.')
-      // Its warnings are about no package that is used in such a way.
+      // Hide warnings, because they don't apply to how this project uses the packages.
       execSync('npm ci --include=dev --loglevel=error', { stdio: 'inherit' })
     }
   } finally {

@@ -1,4 +1,5 @@
-// Starts the application for the browser, and gives its address once a page appears there at once.
+// Starts the app for the browser. Prints the address once the app is built, so that it opens
+// immediately.
 import './deps.mjs'
 import { connect } from 'node:net'
 import { setTimeout as sleep } from 'node:timers/promises'
@@ -24,5 +25,5 @@ const page = await (await fetch(address)).text()
 const script = /<script src="([^"]+)/.exec(page)[1]
 const bundle = await fetch(address + script)
 await bundle.text()
-// What is wrong with a bundle stands in the terminal already.
+// If the build has failed, the terminal already shows the error.
 if (bundle.ok) console.log(`\nKorvanta runs at ${address}\n`)

@@ -1,6 +1,6 @@
 const { withInfoPlist } = require('expo/config-plugins')
 
-/** Lets iOS run the application in the background for these alone: packages add some by themselves. */
+/** Replaces the background modes for iOS, because packages automatically add some of their own. */
 module.exports = (config, modes) =>
   withInfoPlist(config, result => {
     result.modResults.UIBackgroundModes = modes

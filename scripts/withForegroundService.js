@@ -10,15 +10,16 @@ const permissions = [
   'android.permission.FOREGROUND_SERVICE',
   'android.permission.FOREGROUND_SERVICE_LOCATION',
   'android.permission.FOREGROUND_SERVICE_CONNECTED_DEVICE',
-  // Android ends an application that starts such a service without one of several permissions. That
-  // for Bluetooth is missing where the module is a simulated one.
+  // Android stops an app that starts such a service without one of several permissions. With a
+  // simulated module, the app has no permission for Bluetooth, so it needs this one.
   'android.permission.CHANGE_NETWORK_STATE',
   'android.permission.WAKE_LOCK',
 ]
 
 /**
- * Lets one service keep the application recording for a connected module, and another bring the guidance
- * its positions. Push messages have the icon of their notices.
+ * Allows one service that lets the app continue recording from a connected module, and another that
+ * provides the navigation with positions. Push messages get the same icon as the notices of these
+ * services.
  */
 module.exports = config =>
   withIcon(withServiceType(AndroidConfig.Permissions.withPermissions(config, permissions)))
@@ -49,7 +50,7 @@ const withIcon = config =>
       const { projectRoot, platformProjectRoot } = result.modRequest
       const folder = join(platformProjectRoot, 'app/src/main/res/drawable')
       mkdirSync(folder, { recursive: true })
-      // The guidance's service looks for it under the second name.
+      // The service for the navigation looks for the icon under the second name.
       for (const name of [icon, 'notification_icon.xml']) {
         copyFileSync(join(projectRoot, 'assets/android', icon), join(folder, name))
       }

@@ -4,10 +4,10 @@ import type { StoredType } from 'app/services/localStorage/queries'
 import { getModel, type StoredRecord } from 'app/services/localStorage/records'
 import type { AsyncAction, State } from 'app/types'
 
-/** Where a kind of record is kept: in a table, and with some of its records in the store too. */
+/** Where a kind of record is kept: all of them in a table, and some in the store, too. */
 interface RecordPlaces<T> {
   save(record: T): StorageOperation<T>
-  /** The store's copy of the record; null when it has none. */
+  /** Returns the store's copy of the record, or null if there is none. */
   findCopy(state: State, record: T): T | null
   setCopy(record: T): ActionWith<unknown>
 }
@@ -15,10 +15,10 @@ interface RecordPlaces<T> {
 type Changes<T extends StoredRecord> = Parameters<T['clone']>[0]
 
 /**
- * Makes the action that changes records of a kind, first in the database, then in the store. Each
- * change is worked out within its transaction, from the latest version, so that changes made at
- * once add up. The store's copy takes the changes alone: what only the store knows, such as the
- * readings of the truck, has gone on meanwhile.
+ * Creates the action that changes records of a kind, first in the database, then in the store. Each
+ * change is calculated within its transaction, from the latest version, so that simultaneous
+ * changes add up. The store's copy only gets the changes, because values that only the store has,
+ * such as the truck's readings, may be newer.
  */
 export const createRecordChanger =
   <T extends StoredRecord>({ save, findCopy, setCopy }: RecordPlaces<T>) =>
@@ -40,7 +40,7 @@ export const createRecordChanger =
     )
   }
 
-/** The record itself when it isn't stored yet. */
+/** Returns the record itself if it isn't stored yet. */
 function findStored<T extends StoredRecord>(record: T): StorageOperation<T> {
   const { id } = record
   if (id === null) return async () => record

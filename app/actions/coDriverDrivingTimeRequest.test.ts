@@ -29,7 +29,7 @@ const offer = offerUntil(at('11:00'))
 
 const poll = updateCoDriverDrivingTimeRequest(date, lockId)
 
-/** The co-driver's answer as the synchronisation brings it. */
+/** Receives the co-driver's answer, like the sync does. */
 const answer = (status: string) =>
   maybeCreateRequestClosedChangeRequest(date, 'closed', 1, coDriver, 'ok', {
     lock_instance_id: lockId,
@@ -37,7 +37,7 @@ const answer = (status: string) =>
     status,
   })
 
-/** A back-end that may fail before or after it has taken the request. */
+/** Opens a log book with a backend that can fail before or after it has accepted the request. */
 async function openWithBackend(end = at('11:00')) {
   const failures: { sync?: string; before?: string; after?: string } = {}
   const requests: { status: string }[] = []
@@ -59,7 +59,7 @@ async function openWithBackend(end = at('11:00')) {
   }
   const backend = {
     async assignDrivingTimeToCoDriver() {
-      // By now the synchronisation may be asking already.
+      // The sync may already be asking for the request at this point.
       await book.dispatch(poll)
       fail(failures.before)
       requests.push(request)
@@ -81,7 +81,7 @@ async function openWithBackend(end = at('11:00')) {
 test.each([
   ['ACCEPTED', '4@08:00 4@11:00 1@12:00', 0],
   ['REJECTED', day, 1],
-])('driving is locked until the co-driver answers: %s', async (status, statuses, toasts) => {
+])('driving is locked until the co-driver answers with %s', async (status, statuses, toasts) => {
   const { dispatch, getState, getLock, getStatuses, getRequests, rebuildLogs, getLogs } =
     await openWithBackend()
   await dispatch(offer)
@@ -97,7 +97,7 @@ test.each([
   expect(await rebuildLogs()).toEqual(getLogs())
 })
 
-test('of driving that was offered while it lasted, the rest stays in the log', async () => {
+test('driving after the offered part stays in the log', async () => {
   const { dispatch, getLogs, getStatuses, rebuildLogs } = await openWithBackend(at('10:00'))
   await dispatch(offerUntil(at('10:00')))
   await dispatch(answer('ACCEPTED'))
@@ -105,14 +105,14 @@ test('of driving that was offered while it lasted, the rest stays in the log', a
   expect(await rebuildLogs()).toEqual(getLogs())
 })
 
-// Driving counts twice when the lock goes although the co-driver may still accept.
+// If the lock were released while the co-driver can still accept, the driving would count twice.
 test.each([
   ['the upload fails', { sync: 'ConnectionFailed' }, false],
-  ['the back-end refuses', { before: 'InvalidRequest' }, false],
+  ['the backend refuses', { before: 'InvalidRequest' }, false],
   ['the request is lost', { before: 'ConnectionFailed' }, true],
-  ['the answer is lost', { after: 'ConnectionFailed' }, true],
-  ['the answer makes no sense', { after: 'InternalError' }, true],
-])('the lock outlives a failure only while it is needed: %s', async (_, failure, isKept) => {
+  ['the response is lost', { after: 'ConnectionFailed' }, true],
+  ['the response is invalid', { after: 'InternalError' }, true],
+])('a lock survives a failure only if it is still needed: %s', async (_, failure, isKept) => {
   const { dispatch, failures, requests, getLock, getState, getStatuses } = await openWithBackend()
   Object.assign(failures, failure)
   await expect(dispatch(offer)).rejects.toThrow(BackendError)
@@ -127,7 +127,7 @@ test.each([
   expect(getStatuses()).toBe('4@08:00 4@11:00 1@12:00')
 })
 
-test('asking again writes only what is new', async () => {
+test('checking an offer again only records what has changed', async () => {
   const { dispatch, requests, getEvents, getLock } = await openWithBackend()
   await dispatch(offer)
   const events = await getEvents()

@@ -20,10 +20,10 @@ import type { AsyncAction } from 'app/types'
 import { SET_CURRENT_DRIVING_TIME_REQUEST_PRELOCK } from './reviewLog/types'
 
 interface DrivingTime {
-  /** The log and the number of the driving event. */
+  /** The date of the log, and the sequence number of the driving event. */
   eldEventDate: string
   eldEventSeqNo: number
-  /** The stretch handed over. */
+  /** The part of the driving that is offered. */
   startTime: Temporal.Instant
   endTime: Temporal.Instant
   coDriver: { remoteId: string | null }
@@ -38,16 +38,19 @@ const { AddLock, ReleaseLock, UpdateLockProperties } = DailyLogEvents
 
 const logger = getLogger('app.actions.coDriverDrivingTimeRequest')
 
-/** Offers driving of the driver's log to the co-driver; until it is settled nobody can edit it. */
+/**
+ * Offers driving from the driver's log to the co-driver. The driving can't be edited until the
+ * offer is settled.
+ */
 export const createAssignDrivingTimeRequest = (driving: DrivingTime): AsyncAction =>
   withBusyFlag(SENDING, async ({ backend, dispatch, getState }) => {
     const { eldEventDate: date } = driving
-    // Keeps the synchronisation from releasing the lock because the back-end has no request yet.
+    // Prevents the sync from releasing the lock while the backend doesn't have the request yet.
     const prelock = (lockInstanceId: string | null) =>
       dispatch({ type: SET_CURRENT_DRIVING_TIME_REQUEST_PRELOCK, lockInstanceId })
     let mayHaveArrived = false
     const send = async (request: CoDriverDrivingTimeRequest) => {
-      // The back-end must know the lock before the request.
+      // The backend must have the lock before it gets the request.
       await dispatch(forceSync([SyncResources.UPLOAD_DAILY_LOGS]))
       const accessToken = getAccessToken(getState())
       const input = request.toBackend()
@@ -61,7 +64,8 @@ export const createAssignDrivingTimeRequest = (driving: DrivingTime): AsyncActio
       )
       const lockInstanceId = request.lockInstanceId!
       const answer = await send(request).catch(async error => {
-        // Released while the co-driver can still accept, the driving would count for both.
+        // If the lock were released while the co-driver can still accept, the driving would count
+        // for both.
         if (!mayHaveArrived || isRefusal(error)) await dispatch(releaseLock(date, lockInstanceId))
         throw error
       })
@@ -73,7 +77,9 @@ export const createAssignDrivingTimeRequest = (driving: DrivingTime): AsyncActio
     }
   })
 
-/** Asks the back-end what became of an offer, and withdraws one that it does not have. */
+/**
+ * Asks the backend for the status of an offer. Withdraws the offer if the backend doesn't have it.
+ */
 export const updateCoDriverDrivingTimeRequest =
   (date: string, lockInstanceId: string): AsyncAction =>
   async ({ backend, dispatch, getState }) => {
@@ -87,7 +93,8 @@ export const updateCoDriverDrivingTimeRequest =
     assert(lock, `Daily log on ${date} does not have a lock with instance id ${lockInstanceId}.`)
     const offer = checkOffer(lock)
     const prelockedId = wizard.reviewLog?.prelockedDrivingTimeRequestlockInstanceId
-    // Leaving the screen removes the prelock; the busy flag still tells of the request.
+    // Leaving the screen removes the prelock, but the busy flag still shows that the request is
+    // being sent.
     if (prelockedId === lockInstanceId || busy.reasons.includes(SENDING)) {
       logger.debug(
         `The lock ${lockInstanceId} on ${date} is currently in the prelock stage. Will not query for updates on the driving time request.`,
@@ -111,7 +118,7 @@ export const updateCoDriverDrivingTimeRequest =
       if (isNews) await dispatch(noteRequest(offer.date, lockInstanceId, request))
       return
     }
-    // What was learnt of the lock meanwhile is newer than this answer.
+    // If the lock has changed in the meantime, this response is out of date.
     if (!(await dispatch(releaseLock(offer.date, lockInstanceId, lock)))) return
     dispatch(needsSync([SyncResources.UPLOAD_DAILY_LOGS]))
     dispatch(
@@ -123,7 +130,7 @@ export const updateCoDriverDrivingTimeRequest =
     )
   }
 
-/** Locks the driving and gives the request to send. */
+/** Locks the driving, and returns the request to send. */
 function lockDriving(
   updater: DailyLogUpdater,
   driving: DrivingTime,
@@ -138,7 +145,7 @@ function lockDriving(
     `Cannot find active eld event with sequence no ${eldEventSeqNo} on ${date}`,
   )
   if (log.isLockedAtTime(event.eventDateTime)) {
-    // Offered already, such as by a second tap.
+    // The driving has already been offered, for example by a second tap.
     throw new EditEldEventError(EditEldEventErrorTypes.EventTimeLocked)
   }
   const instanceId = updater.getNextLockInstanceId(date)
@@ -202,13 +209,13 @@ function noteRequest(date: string, instanceId: string, request: CoDriverRequest)
   return changeLock(date, instanceId, new UpdateLockProperties({ date, payload }))
 }
 
-/** `expected` is the lock as it must still be. */
+/** Releases a lock, unless it has changed since `expected`. */
 function releaseLock(date: string, instanceId: string, expected?: DailyLogLock) {
   const payload = new ReleaseLock.Payload({ instanceId })
   return changeLock(date, instanceId, new ReleaseLock({ date, payload }), expected)
 }
 
-/** Tells whether the lock was still active and took the change. */
+/** Returns true if the lock was still active and has been changed. */
 const changeLock = (
   date: string,
   instanceId: string,
@@ -222,7 +229,10 @@ const changeLock = (
     return true
   })
 
-/** Whether the back-end surely has no request. After a lost answer or a failure there it may. */
+/**
+ * Returns true if the backend certainly doesn't have the request. After a lost response or an
+ * internal error, it may have it.
+ */
 function isRefusal(error: unknown) {
   const { ConnectionFailed, InternalError } = BackendError
   return (

@@ -10,7 +10,7 @@ import { setLastSentryEvent } from './debug'
 import { sendDiagnostics } from './diagnostics'
 import { SET_USER } from './profile'
 
-test('a driver who does not want to wait for a report gets the screens back', async () => {
+test('a driver can cancel the wait for a diagnostic report', async () => {
   const save = vi.fn(() => new Promise<string>(() => {}))
   const backend = createBackend({ saveClientDiagnosticsWithoutCredentials: save })
   const { services, hasStarted, getState } = startApplication({ backend })
@@ -22,7 +22,7 @@ test('a driver who does not want to wait for a report gets the screens back', as
   expect(getState().busy.isBusy).toBe(false)
 })
 
-test('a report goes out with the first credentials that are accepted, without secrets', async () => {
+test('a diagnostic report is sent with the first accepted credentials, and without secrets', async () => {
   const refuse = vi.fn(async () => {
     throw new BackendError(BackendError.InvalidClientCredentials)
   })
@@ -36,7 +36,7 @@ test('a report goes out with the first credentials that are accepted, without se
   const { dispatch, logging } = services
   await hasStarted()
 
-  // A line from before such texts were masked.
+  // A line from a release that didn't mask secrets yet.
   const old = `${new Date(Date.now() - 60_000).toISOString()} DEBUG http {"accessToken":"sesame"}\n`
   await files.append(logging.handlers.file.path, old)
   getLogger('app.test').warn('signatureData=sesame, password: sesame')

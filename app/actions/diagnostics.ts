@@ -11,8 +11,8 @@ import { withBusyFlag } from './busy'
 const logger = getLogger('app.actions.debug')
 
 /**
- * Sends the latest part of the log to the back-end and gives the id under which it is kept, or null
- * when the driver doesn't want to wait for it.
+ * Sends the latest part of the log to the backend. Returns the ID of the report, or null if the
+ * driver doesn't want to wait for it.
  */
 export const sendDiagnostics = (): AsyncAction<string | null> => {
   const cancelled = createDeferred<null>()
@@ -39,7 +39,7 @@ const collectAndSend =
     const report = {
       createdTime: now,
       lastSentryEvent: redact(debug.lastSentryEvent),
-      // An earlier release may have written what no longer gets into the log.
+      // An earlier release may have logged texts that are masked now.
       logs: texts.map(redact),
     }
     const id = await submitClientDiagnostics(backend, app.appInstall, user?.accessToken, report)
@@ -48,7 +48,7 @@ const collectAndSend =
     return id
   }
 
-/** Reports with the first credentials that the back-end accepts. */
+/** Sends the report with the first credentials that the backend accepts. */
 async function submitClientDiagnostics(
   backend: Backend,
   appInstall: AppInstall | null,

@@ -23,8 +23,8 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-// Whatever a driver does, each day must begin, and nothing that is recorded may be refused.
-test.each([1, 2, 3, 4])('some weeks of a driver, seed %d', async seed => {
+// Whatever a driver does, each day must start, and no record may be refused.
+test.each([1, 2, 3, 4])('random weeks of a driver result in valid logs, seed %d', async seed => {
   const random = createRandom(seed * 1000)
   vi.setSystemTime('2024-03-06T08:00:00-06:00')
   const book = await openLogBook({ startTime: random.pick(['00:00:00', '23:00:00']) })

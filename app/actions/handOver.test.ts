@@ -13,9 +13,9 @@ import { forceSync } from './sync'
 const coDriver = { email: 'codriver@korvanta.example', password: demoDriver.password }
 
 test.each([
-  ['all goes well', undefined],
-  ['the answer to the offer is lost', BackendError.ConnectionFailed],
-])('driving handed to the co-driver counts once, for him: %s', async (_, failure) => {
+  ['everything works', undefined],
+  ['the response to the offer is lost', BackendError.ConnectionFailed],
+])('driving that the co-driver accepts counts only for the co-driver if %s', async (_, failure) => {
   const { backend, dispatch, getState } = await startPhone()
   const logIn = async (account: typeof demoDriver) => {
     await dispatch(login(account))
@@ -60,7 +60,7 @@ test.each([
 
 const isDriving = ({ eventType, eventCode }: ELDEvent) => eventType === 1 && eventCode === 3
 
-/** The first driving of a log, up to the next duty status. */
+/** Returns the first driving of a log, up to the next duty status. */
 function describeDriving({ date, activeEldEvents }: DailyLog) {
   const changes = activeEldEvents.filter(event => event.eventType === 1)
   const index = changes.findIndex(isDriving)

@@ -29,8 +29,8 @@ export const readConfig = (source: Readonly<Record<string, unknown>>) => {
 
 let config: ReturnType<typeof readConfig> | undefined
 
-// Read on first use. A missing setting must make the start fail, which can show the error, not an
-// import.
+// Settings are read on first use, not on import. If one is missing, the app's start fails, and can
+// show the error.
 export const Config = new Proxy({} as ReturnType<typeof readConfig>, {
   get: (_, name) => {
     config ??= readConfig(buildConfig)

@@ -1,7 +1,4 @@
-/**
- * Throws an error if the condition is false, so that the operation stops in a state that must not
- * occur.
- */
+/** Stops the operation with an error if the condition is false. */
 export function assert(condition: unknown, message: string): asserts condition {
   if (!condition) throw new Error(message)
 }

@@ -1,2 +1,2 @@
-/** Returns true if an ID from outside can be a file name without leading to another folder. */
+/** Returns true if the ID is safe to use as a file name, and can't lead to another folder. */
 export const isFileName = (id: string) => !/[/\\%]|\.\.|^\.?$/.test(id)

@@ -1,4 +1,4 @@
-/** Returns true if a Base64 text is a complete PNG. If it was cut off, its end is missing. */
+/** Returns true if a Base64 text is a complete PNG. The end is missing if the image was cut off. */
 export function isPng(base64: string) {
   try {
     const bytes = atob(base64)

@@ -25,7 +25,7 @@ export function getArc(a: Point, b: Point) {
 export const getMiles = (a: Point, b: Point) => radiusInMiles * getArc(a, b)
 
 /**
- * Returns the direction in which the way from `a` to `b` starts, in degrees clockwise from north.
+ * Returns the initial heading of the direct line from `a` to `b`, in degrees clockwise from north.
  */
 export function getHeading(a: Point, b: Point) {
   const [from, to] = [toRadians(a.latitude), toRadians(b.latitude)]
@@ -38,7 +38,10 @@ export function getHeading(a: Point, b: Point) {
 /** Returns the turn from one heading to another in degrees. A turn to the left is negative. */
 export const getTurn = (from: number, to: number) => ((to - from + 540) % 360) - 180
 
-/** Returns how far along the line from `a` to `b` it is closest to the point, from 0 to 1. */
+/**
+ * Returns the position on the line from `a` to `b` that is closest to the point, from 0 (at `a`) to
+ * 1 (at `b`).
+ */
 export function project(point: Point, a: Point, b: Point) {
   const shrink = Math.cos(toRadians(point.latitude))
   const [width, height] = [(b.longitude - a.longitude) * shrink, b.latitude - a.latitude]

@@ -1,8 +1,8 @@
 import { withoutAccents } from './withoutAccents'
 
 /**
- * Returns the form of a name by which a place is found, however the name is written. For example,
- * "Montréal", "St. John's" and "Ft. Worth" become "montreal", "st johns" and "fort worth".
+ * Returns a place name in the form that searches compare, so that all its spellings match. For
+ * example, "Montréal", "St. John's" and "Ft. Worth" become "montreal", "st johns" and "fort worth".
  */
 export const toSearch = (name: string) =>
   withoutAccents(name)

@@ -11,7 +11,7 @@ type LastRun = AppState['lastRun']
 
 interface Fixer {
   name: string
-  /** Data stored up to this version of the database may need the repair. */
+  /** The last database version whose data may need the repair. */
   rootSchemaVersion: number
   run: (services: Services) => Promise<void>
 }
@@ -26,7 +26,7 @@ const fixers: Fixer[] = [
   },
 ]
 
-/** Repairs what an earlier build has stored, before anything reads it. */
+/** Repairs data that an earlier build has stored, before anything reads it. */
 export function* appFixersTask() {
   yield* call(fixStoredData, yield* getServices())
 }
@@ -51,12 +51,13 @@ async function fixStoredData(services: Services) {
     logger.info(`running fixer=${name}`)
     await run(services)
   }
-  // Most starts change nothing, and a commit may take a cheap phone longer than all of this.
+  // Most starts change nothing, and on a cheap phone a commit can take longer than everything
+  // above.
   if (deepEqual(previous, current)) return
   try {
     await db.dispatch(setAppState('lastRun', current))
   } catch (error) {
-    // On a full phone, which must start all the same.
+    // The phone's storage may be full. The app has to start anyway.
     logger.error(`failed to note this run, error=${describeError(error)}`)
   }
 }

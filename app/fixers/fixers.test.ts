@@ -10,7 +10,7 @@ import { expect, test } from 'vitest'
 import { appFixersTask } from './appFixersTask'
 import { trimUnappliableDailyLogEvents } from './trimUnappliableDailyLogEvents'
 
-test('repairs run once, when an upgrade passes their version of the database', async () => {
+test('a repair runs once, when an upgrade passes its database version', async () => {
   const { services, hasStarted, lines } = startApplication()
   const { db, runSaga } = services
   await hasStarted()
@@ -34,37 +34,40 @@ test('repairs run once, when an upgrade passes their version of the database', a
   expect(await runAfter({ schemaVersion: 26 })).toBe(1)
 })
 
-test.each([false, true])('events that do not fit the logs go, logs stored: %s', async isStored => {
-  const { db, dispatch, getEvents, getLogs, getState } = await openLogBook()
-  await dispatch(updateDailyLogs(updater => updater.createDailyLog('2024-03-04')))
-  const fitting = await getEvents()
-  if (isStored) for (const log of getLogs()) await db.dispatch(saveDailyLog(log))
+test.each([false, true])(
+  'events that do not fit the logs are deleted (logs stored: %s)',
+  async isStored => {
+    const { db, dispatch, getEvents, getLogs, getState } = await openLogBook()
+    await dispatch(updateDailyLogs(updater => updater.createDailyLog('2024-03-04')))
+    const fitting = await getEvents()
+    if (isStored) for (const log of getLogs()) await db.dispatch(saveDailyLog(log))
 
-  await trimUnappliableDailyLogEvents({ db })
-  expect(await getEvents()).toHaveLength(fitting.length)
+    await trimUnappliableDailyLogEvents({ db })
+    expect(await getEvents()).toHaveLength(fitting.length)
 
-  const { ReleaseLock } = DailyLogEvents
-  for (const offset of [1, 2]) {
-    const event = new ReleaseLock({
-      userId: getState().user!.id,
-      date: '2020-01-01',
-      sequenceNo: fitting.length + offset,
-      payload: new ReleaseLock.Payload(),
-    })
-    await db.dispatch(saveDailyLogEvent(event))
-  }
-  await trimUnappliableDailyLogEvents({ db })
-  expect((await getEvents()).map(event => event.id)).toEqual(fitting.map(event => event.id))
-})
+    const { ReleaseLock } = DailyLogEvents
+    for (const offset of [1, 2]) {
+      const event = new ReleaseLock({
+        userId: getState().user!.id,
+        date: '2020-01-01',
+        sequenceNo: fitting.length + offset,
+        payload: new ReleaseLock.Payload(),
+      })
+      await db.dispatch(saveDailyLogEvent(event))
+    }
+    await trimUnappliableDailyLogEvents({ db })
+    expect((await getEvents()).map(event => event.id)).toEqual(fitting.map(event => event.id))
+  },
+)
 
 test.each([
   ['a log', "UPDATE dailyLog SET driver = '{'"],
   ['an event', "UPDATE dailyLogEvent SET payload = '{' WHERE sequenceNo = 2"],
-])('nothing goes while %s is damaged', async (_, sql) => {
+])('no event is deleted while %s is damaged', async (_, sql) => {
   const { db, dispatch, getEvents, getLogs } = await openLogBook()
   await dispatch(updateDailyLogs(updater => updater.createDailyLog('2024-03-04')))
   await db.dispatch(saveDailyLog(getLogs()[0]))
-  // As if the log had come from another phone.
+  // Simulates a log that came from another phone.
   await db.dispatch(tx => tx.executeSql('DELETE FROM dailyLogEvent'))
   await dispatch(updateDailyLogs(updater => updater.createDailyLog('2024-03-05')))
   await dispatch(editHeaderFields('2024-03-04', { trailerInfo: '53-221' }))

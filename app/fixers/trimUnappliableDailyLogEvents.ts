@@ -12,7 +12,7 @@ import type { Services } from 'app/types'
 
 const logger = getLogger('app.fixers.trimUnappliableDailyLogEvents')
 
-/** Removes what early releases could leave behind: events that do not fit the saved logs. */
+/** Deletes events that don't fit the saved logs. Early releases could leave them behind. */
 export async function trimUnappliableDailyLogEvents({ db }: Pick<Services, 'db'>) {
   const users = await db.dispatch(findModels(User))
   logger.debug(`found ${users.length} users`)

@@ -1,15 +1,15 @@
 import { createErrorClass } from 'app/core/createErrorClass'
 
-/** The largest lead of an ELD record's own time over the phone's when the record came in. */
+/** How far the ELD module's clock and the phone's may differ before one of them counts as wrong. */
 export const MAX_DEVICE_CLOCK_DRIFT_MS = 30 * 60_000
-/** The largest difference between the back-end's clock and the phone's. */
+/** How far the phone's clock may differ from the backend's before it counts as wrong. */
 export const MAX_BACKEND_CLOCK_DRIFT_MS = 30 * 60_000
 
 const messages: Record<string, string> = {
   ClockMismatchError: 'The clock on your mobile device appears to be set incorrectly.',
 }
 
-/** A failure of the application itself. */
+/** An error in the app itself, not in the backend. */
 export class ApplicationError extends createErrorClass(
   'ApplicationError',
   { ClockMismatchError: 'ClockMismatchError' },

@@ -27,16 +27,16 @@ const codes = nameTable(...(Object.keys(messages) as (keyof typeof messages)[]))
 
 interface BackendErrorOptions {
   message?: string | null
-  /** The back-end's id of the failed request. */
+  /** The backend's ID of the failed request. */
   xrid?: string | null
-  /** The errors of a GraphQL answer. */
+  /** The errors in a GraphQL response. */
   errors?: readonly unknown[]
   request?: unknown
   response?: unknown
   [field: string]: unknown
 }
 
-/** A failed operation of the back-end. */
+/** An error reported by the backend, or a failed connection to it. */
 export class BackendError extends createErrorClass(
   'BackendError',
   codes,
@@ -58,7 +58,7 @@ export class BackendError extends createErrorClass(
   }
 }
 
-/** Whether whatever is asked next would fail too: there is no connection, or no longer any access. */
+/** Returns true if all other requests would fail, too: the phone is offline, or has lost access. */
 export const concernsEverything = (error: unknown) =>
   BackendError.matchesCode(
     error,
@@ -67,7 +67,7 @@ export const concernsEverything = (error: unknown) =>
     BackendError.InvalidClientCredentials,
   )
 
-/** Whether the same request would be refused again, however often it is sent. */
+/** Returns true if the backend would reject the same request again, so that a retry can't help. */
 export const isLastingRefusal = (error: unknown) =>
   BackendError.matchesCode(
     error,
@@ -81,5 +81,8 @@ interface StatusError {
   response?: { status?: unknown }
 }
 
-/** The request came with an old log-in, too slowly, as on a weak line, or with too many others. */
+/**
+ * HTTP statuses that a retry can fix: the login had expired, the request took too long (for
+ * example, on a slow connection), or there were too many requests.
+ */
 const passingStatuses: readonly unknown[] = [401, 408, 429]

@@ -3,7 +3,7 @@ import { nameTable } from 'app/core/nameTable'
 
 const messages = {
   ConnectionFailed: 'The messaging service cannot be reached.',
-  /** Another try would end the same way. */
+  /** A retry would fail again. */
   MessageRefused: 'The messaging service does not accept this message.',
   ChannelNotFound: 'The message channel no longer exists.',
   TokenRefused: 'The messaging service does not accept the login.',
@@ -11,7 +11,7 @@ const messages = {
 
 const codes = nameTable(...(Object.keys(messages) as (keyof typeof messages)[]))
 
-/** A failed operation of the chat. */
+/** An error reported by the chat provider, or a failed connection to it. */
 export class ChatError extends createErrorClass(
   'ChatError',
   codes,

@@ -7,7 +7,7 @@ const envelope = (body: string) => ({
   data: { format: 'app-envelope-1', body },
 })
 
-test('a push message gives its payload, in an envelope or not', () => {
+test('the payload of a push message is read with or without an envelope', () => {
   expect(FcmMessage.fromMessage(envelope('{"type":"SYNC"}'))).toMatchObject({
     id: '1',
     sentAt: Temporal.Instant.from('2023-11-14T22:13:20.123Z'),
@@ -16,6 +16,6 @@ test('a push message gives its payload, in an envelope or not', () => {
   expect(FcmMessage.fromMessage({ data: { type: 'SYNC' } })?.data).toEqual({ type: 'SYNC' })
 })
 
-test.each(['{"type":', 'null', '5'])('a message with the body %s is dropped', body => {
+test.each(['{"type":', 'null', '5'])('a push message with the body %s is dropped', body => {
   expect(FcmMessage.fromMessage(envelope(body))).toBeNull()
 })

@@ -6,10 +6,10 @@ import { Model, Types } from './RecordBase'
 
 const logger = getLogger('app.models.fcmMessage')
 
-/** A push message as the phone hands it over. */
+/** A push message in the form that the phone delivers it. */
 interface ReceivedMessage {
   messageId?: string | null
-  /** Seconds since the epoch; iOS gives fractions finer than milliseconds. */
+  /** Seconds since the epoch. On iOS, the fraction is finer than milliseconds. */
   sentTime?: number | null
   data?: Readonly<Record<string, unknown>> | null
 }
@@ -22,7 +22,7 @@ export class FcmMessage extends Model.createType({
     data: Types.OBJECT({ default: () => ({}) }),
   },
 }) {
-  /** Null when the message can't be read. */
+  /** Returns null if the message can't be read. */
   static fromMessage({ messageId, sentTime, data }: ReceivedMessage): FcmMessage | null {
     try {
       return new FcmMessage({

@@ -3,7 +3,7 @@ import { mapTable, Types } from './RecordBase'
 
 const EARTH_RADIUS = { miles: 3959, km: 6371 }
 
-/** A place of the place database. */
+/** A place in the phone's database of places. */
 export class GeoLocation extends mapTable({
   name: 'GeoLocation',
   tableName: 'geo',
@@ -19,7 +19,7 @@ export class GeoLocation extends mapTable({
     return EARTH_RADIUS[unit] * getArc(this, { latitude, longitude })
   }
 
-  /** The bearing at which the way to a point begins: degrees clockwise from north. */
+  /** Returns the initial bearing of the direct line to a point, in degrees clockwise from north. */
   headingTo(latitude: number, longitude: number) {
     return getHeading(this, { latitude, longitude })
   }

@@ -1,4 +1,4 @@
-/** The phases of the start, in their order. */
+/** The phases of the app's start, in order. */
 export const LoadingState = Object.freeze({
   PRE_INIT: Object.freeze({ name: 'PRE_INIT', value: 0 }),
   INIT_SERVICES: Object.freeze({ name: 'INIT_SERVICES', value: 1 }),

@@ -4,7 +4,7 @@ import { BackendError } from './BackendError'
 import { ChangeRequestError } from './log/ChangeRequestError'
 import { EditEldEventError } from './log/EditEldEventError'
 
-test('an error tells its code, its text and who threw it', () => {
+test('an error has its code, its text and the stack of the code that threw it', () => {
   const error = new BackendError(BackendError.StaleOperation, { errors: [{ code: 1 }] })
   expect(error).toMatchObject({
     name: 'BackendError',
@@ -19,7 +19,7 @@ test('an error tells its code, its text and who threw it', () => {
   expect(ApplicationError.matchesCode(error, 'StaleOperation')).toBe(false)
 })
 
-test('a message of its own replaces the text, an empty one does not', () => {
+test('a custom message replaces the default text of an error, unless it is empty', () => {
   expect(new BackendError('NodeNotFound', { message: 'Gone', xrid: null })).toMatchObject({
     message: 'Gone',
     xrid: null,
@@ -40,6 +40,6 @@ test.each([
     () => new EditEldEventError(EditEldEventError.NoError),
     'reason for invalid ELD event edit operation was not recognized',
   ],
-])('a code without a text is refused', (create, message) => {
+])('an error code without a text throws', (create, message) => {
   expect(create).toThrow(message)
 })

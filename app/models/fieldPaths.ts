@@ -1,7 +1,9 @@
 import { assert } from 'app/core/assert'
 import { type AnyRecord, Model, type RecordType } from './RecordBase'
 
-/** The dotted path of serialised names for one of field names; undefined for a path that leads nowhere. */
+/**
+ * Converts a dotted path of field names to serialized names, or to undefined if it doesn't exist.
+ */
 export function toSerializedPath(type: RecordType, path: string): string | undefined {
   const [name, ...rest] = path.split('.')
   const field = Object.hasOwn(type.fields, name) ? type.fields[name] : undefined
@@ -12,8 +14,8 @@ export function toSerializedPath(type: RecordType, path: string): string | undef
 }
 
 /**
- * The record with a new value at a dotted path of serialised names; missing parts are made. A value
- * that the field can't have changes nothing.
+ * Returns the record with a new value at a dotted path of serialized names. Missing records on the
+ * path are created. A value that is invalid for the field changes nothing.
  */
 export function setSerializedField<T extends AnyRecord>(
   record: T,
@@ -30,7 +32,7 @@ export function setSerializedField<T extends AnyRecord>(
     assert(Model.isInstance(part), `could not find field for serializedName=${rest[0]}`)
     return record.clone({ [name]: setSerializedField(part, rest.join('.'), value) })
   }
-  // Null counts as if the record had been read without a value.
+  // Treat null like a missing value when a record is read: the field gets its default.
   if (value == null) return record.clone({ [name]: field.complete?.() ?? blank[name] })
   if (Model.isInstance(part) && !Model.isInstance(value)) {
     return record.clone({ [name]: setSerializedFields(part, value) })
@@ -38,7 +40,7 @@ export function setSerializedField<T extends AnyRecord>(
   return record.clone({ [name]: Model.readValue(field, value) })
 }
 
-/** Of a whole part each value counts for itself. */
+/** Sets the fields of a nested record one by one, except those without a valid new value. */
 const setSerializedFields = <T extends AnyRecord>(part: T, values: object) =>
   Object.entries(values)
     .filter(([key]) => Model.getType(part).list.some(field => field.serializedName === key))

@@ -1,6 +1,6 @@
 import { getProfileFieldName } from './profile/profileFieldNames'
 
-/** Notices that one screen shows once. */
+/** Notices that are shown only once, each on its own screen. */
 export const ModalTypes = {
   IssueListOnLogin: 'issueListOnLogin',
   AutoLogout: 'autoLogout',
@@ -33,13 +33,13 @@ const types = {
 export type NotificationType = (typeof types)[keyof typeof types]
 
 export interface NotificationParams {
-  /** Of a malfunction or data diagnostic event. */
+  /** The code of a malfunction or data diagnostic event. */
   code?: string
   coDriver?: { firstName: string | null; lastName: string | null } | null
   date?: string
-  /** The status of a change request. */
+  /** The new status of a co-driver driving time request. */
   status?: string
-  /** Of the driver's profile. */
+  /** The name of a field in the driver's profile. */
   field?: string
   /** The name of an ELD module. */
   device?: string
@@ -51,7 +51,7 @@ export interface NotificationTexts {
   text: (params: NotificationParams) => string
 }
 
-/** The kinds of toasts. */
+/** The types of toast notifications. */
 export const NotificationTypes = {
   ...types,
   _getTexts: (type: string): NotificationTexts | undefined => textsByType.get(type),
@@ -119,7 +119,7 @@ const texts: Record<NotificationType, [title: string, text: string | Notificatio
   ],
   notRecorded: [
     'ELD Data Not Recorded',
-    'Your phone cannot store ELD data. Free up some storage, then the app goes on recording.',
+    'Your phone cannot store ELD data. Free up some storage so the app can continue recording.',
   ],
   storageDamaged: [
     'Storage Damaged',
@@ -133,11 +133,11 @@ const texts: Record<NotificationType, [title: string, text: string | Notificatio
   ELDNotConnected: [
     'ELD Not Connected',
     ({ device }) =>
-      `${device} no longer connects by itself. Please connect your ELD before you drive.`,
+      `${device} no longer connects automatically. Please connect your ELD before you drive.`,
   ],
   ELDClockWrong: [
     'ELD Clock Wrong',
-    "The clock of your ELD is wrong. Your log goes by your phone's clock, which is right.",
+    "Your ELD's clock is wrong. Your log uses your phone's clock, which is correct.",
   ],
   tripEnded: [
     'Trip Ended',

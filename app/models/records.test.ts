@@ -30,28 +30,31 @@ const cases = types.flatMap(Family => {
   }))
 })
 
-test.each(cases)('$name reads back equal, as its own type', ({ Type, Family }) => {
-  const record = fill(Type)
-  const type = Model.getType(Type)
+test.each(cases)(
+  '$name keeps its values and type when it is saved and read',
+  ({ Type, Family }) => {
+    const record = fill(Type)
+    const type = Model.getType(Type)
 
-  const data = JSON.parse(JSON.stringify(Model.serialize(record)))
-  const copy = Model.deserialize(data, Family)
-  expect(copy).toBeInstanceOf(Type)
-  expect(copy).toEqual(record)
-  expect(record.equals(copy)).toBe(true)
+    const data = JSON.parse(JSON.stringify(Model.serialize(record)))
+    const copy = Model.deserialize(data, Family)
+    expect(copy).toBeInstanceOf(Type)
+    expect(copy).toEqual(record)
+    expect(record.equals(copy)).toBe(true)
 
-  if (!type.tableName) return
-  const row = Object.fromEntries(
-    Object.values(type.fields)
-      .filter(field => !field.isTransient)
-      .map(field => [field.columnName, type.serializeColumn(field.name, record)]),
-  )
-  const { fromRow } = Family as unknown as { fromRow(row: Row): AnyRecord }
-  expect(fromRow.call(Family, row)).toBeInstanceOf(Type)
-  expect(fromRow.call(Family, row)).toEqual(record)
-})
+    if (!type.tableName) return
+    const row = Object.fromEntries(
+      Object.values(type.fields)
+        .filter(field => !field.isTransient)
+        .map(field => [field.columnName, type.serializeColumn(field.name, record)]),
+    )
+    const { fromRow } = Family as unknown as { fromRow(row: Row): AnyRecord }
+    expect(fromRow.call(Family, row)).toBeInstanceOf(Type)
+    expect(fromRow.call(Family, row)).toEqual(record)
+  },
+)
 
-/** Gives every field a value of its own, so that no two can be mixed up. */
+/** Creates a record with a different value in every field, so that mixed-up fields are noticed. */
 function fill(Type: Type): AnyRecord {
   const type = Model.getType(Type)
   const [Subtype = Type] = type.subtypes.values()

@@ -1,4 +1,4 @@
-/** What is exchanged with the back-end, each on its own. */
+/** The kinds of data that are synced with the backend, each separately. */
 export const SyncResourcesToUpload = {
   UPLOAD_DAILY_LOGS: 'UPLOADS/DAILY_LOGS',
   UPLOAD_DRIVER_PROFILE: 'UPLOADS/DRIVER_PROFILE',

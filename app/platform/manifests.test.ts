@@ -100,7 +100,7 @@ test('the app gets the iOS permissions that it needs, and nothing else', () => {
   expect(Object.keys(readProperties('Korvanta.entitlements'))).toEqual(['aps-environment'])
 })
 
-// Without this, an app that is built with the current tools ends when it is opened.
+// Without this, an app that is built with the current tools closes as soon as it is opened.
 test('iOS gives the app its window as a scene', () => {
   const manifest = readProperties('Info.plist').UIApplicationSceneManifest.join()
   expect(manifest).toContain('EXExpoAppSceneDelegate')

@@ -16,13 +16,13 @@ import { LoadingState } from 'app/models/LoadingState'
 import type { AppInstall } from 'app/services/backend/types'
 
 export interface BackendPing extends TimeSample {
-  /** When it was taken or restored, by a clock that nobody can set. */
+  /** When the sample was taken or restored, by a clock that can't be set. */
   uptimeMs: number
   lastSaveTime: Temporal.Instant | null
 }
 
 export interface AppSlice {
-  /** Null until this installation is registered with the back-end. */
+  /** Null until this installation is registered with the backend. */
   appInstall: AppInstall | null
   isRegisteringAppInstall: boolean
   isOnline: boolean
@@ -30,7 +30,7 @@ export interface AppSlice {
   fatalError: Error | null
   loadingState: LoadingState
   lastBackendPing: BackendPing | null
-  /** In the foreground or not, as the platform names it. */
+  /** Whether the app is in the foreground, as the platform names it. */
   state: string
   fcmToken: string | null
 }
@@ -50,7 +50,7 @@ const initialState: AppSlice = {
 export const appReducer = createReducer<AppSlice>(
   [
     on(SET_APP_STATE, (slice, { appState }) => ({ ...slice, state: appState })),
-    // The first failure is the cause; what follows are its consequences.
+    // Keep the first error, because later ones are its consequences.
     on(SET_FATAL_ERROR, (slice, { error }) =>
       slice.fatalError ? slice : { ...slice, fatalError: error },
     ),

@@ -4,12 +4,12 @@ import { createReducer, on } from 'app/core/store'
 
 export interface BusyState {
   isBusy: boolean
-  /** In the order in which the flags were set; `tokens` goes with it, position by position. */
+  /** In the order in which the flags were set. `tokens` has the same order. */
   reasons: readonly string[]
   tokens: readonly number[]
   /** The token of the next flag. */
   uniqueToken: number
-  /** How the driver can end the work of a flag. */
+  /** How the driver can cancel the work of a flag. */
   cancellation: { token: number; action: () => unknown } | null
 }
 

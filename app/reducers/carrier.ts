@@ -3,12 +3,12 @@ import { on } from 'app/core/store'
 import type { Carrier } from 'app/models/ModelRegistry'
 import { createDriverReducer } from './createDriverReducer'
 
-/** The carrier of the driver. */
+/** The driver's carrier. */
 export const carrierReducer = createDriverReducer<Carrier | null>(
   [on(SET_CARRIER, (_, { carrier }) => carrier)],
   null,
 )
 
-/** In which times are written, unless a stop has its own zone. */
+/** Returns the time zone in which times are shown, unless a stop has its own. */
 export const getCarrierZone = ({ carrier }: { carrier: Carrier | null }) =>
   carrier?.timezone ?? 'UTC'

@@ -21,12 +21,17 @@ const remove = (requestId: number) => ({ type: DELETE_CHANGE_REQUEST, requestId 
 
 test.each<[string, Action[], ChangeRequest[], Record<string, ChangeRequest[]>]>([
   [
-    'those without a start or an end come first',
+    'requests without a start or an end come first',
     [set],
     [long, days, early],
     { '03-05': [early, days, long], '03-06': [days], '03-07': [days] },
   ],
-  ['a request leaves every date', [set, remove(1)], [long, early], { '03-05': [early, long] }],
+  [
+    'a deleted request disappears from every date',
+    [set, remove(1)],
+    [long, early],
+    { '03-05': [early, long] },
+  ],
   [
     'an update moves a request between dates',
     [set, updateChangeRequestInStore(moved)],
@@ -34,13 +39,13 @@ test.each<[string, Action[], ChangeRequest[], Record<string, ChangeRequest[]>]>(
     { '03-05': [days, long], '03-06': [days, moved], '03-07': [days] },
   ],
   [
-    'a request without a local id is found by its back-end id',
+    'a request without a local ID is found by its backend ID',
     [updateChangeRequestInStore(early), updateChangeRequestInStore(downloaded)],
     [downloaded],
     { '03-05': [downloaded] },
   ],
   [
-    'one with neither id known replaces nothing',
+    'a request without any ID replaces nothing',
     [updateChangeRequestInStore(days), updateChangeRequestInStore(local)],
     [days, local],
     { '03-05': [days, local], '03-06': [days], '03-07': [days] },

@@ -11,7 +11,7 @@ import { createDriverReducer } from './createDriverReducer'
 type ChangeRequests = readonly ChangeRequest[]
 
 export interface ChangeRequestsState {
-  /** By the log dates they affect; a date without requests has no entry. */
+  /** By the log dates that they affect. A date without requests has no entry. */
   byDate: Readonly<Record<string, ChangeRequests>>
   all: ChangeRequests
 }
@@ -38,11 +38,11 @@ export const changeRequestsReducer = createDriverReducer<ChangeRequestsState>(
 
 function findStored(all: ChangeRequests, { id, remoteId }: ChangeRequest) {
   const sameId = id === null ? undefined : all.find(other => other.id === id)
-  // Without a back-end id it is nobody's newer copy: all requests made on the phone have none.
+  // Requests made on the phone have no backend ID, so they can't be matched by it.
   return sameId ?? (remoteId === null ? undefined : all.find(other => other.remoteId === remoteId))
 }
 
-/** Rebuilds the lists of the dates that the changed requests affect; the others stay as they are. */
+/** Rebuilds the lists of the dates that the changed requests affect. */
 function replaceAll(
   state: ChangeRequestsState,
   all: ChangeRequests,

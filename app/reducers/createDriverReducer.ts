@@ -1,6 +1,9 @@
 import { USER_RESET } from 'app/actions/profile/types'
 import { createReducer, type Handlers, on } from 'app/core/store'
 
-/** The reducer of a slice that holds one driver's data: the next driver starts with an empty one. */
+/**
+ * Creates the reducer of a slice that holds one driver's data. The next driver starts with an empty
+ * slice.
+ */
 export const createDriverReducer = <S>(handlers: Handlers<S>, initialState: S) =>
   createReducer<S>([...handlers, on(USER_RESET, () => initialState)], initialState)

@@ -7,13 +7,13 @@ import { createDriverReducer } from './createDriverReducer'
 
 export interface DailyLogsState {
   userId: number | null
-  /** The newest log, which need not be of the current day. */
+  /** The newest log, which isn't always the current day's. */
   today: DailyLog | null
   byDate: Readonly<Record<string, DailyLog>>
   /** Oldest first. */
   all: readonly DailyLog[]
   maxEldSequenceNo: number
-  /** The last number that was given or is kept; a log need not have it. */
+  /** The highest event number that was assigned or reserved. It may not appear in any log. */
   maxSequenceNo: number
   awaitedDays: AwaitedDays
 }

@@ -9,7 +9,7 @@ import {
 } from 'app/actions/debug/types'
 import { createReducer, on } from 'app/core/store'
 
-/** What is destroyed at the next start. */
+/** What to delete at the next start. */
 export interface StoredAppData {
   db?: boolean
   backend?: boolean

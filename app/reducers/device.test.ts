@@ -35,7 +35,7 @@ const connectTo = (dev: Device, success = true) => [
   { type: END_CONNECT, dev, success },
 ]
 
-test('live values reach every record of the module, and nothing else does', () => {
+test('live values are applied to every record of the module, and to nothing else', () => {
   const stored = a.clone({ id: 5, deviceInfo: { lastVehicleVin: 'X' } })
   const found = [a, b, a.clone({ rssi: -70 })].map(dev => ({ type: DEV_FOUND, dev }))
   const device = a.clone({ rssi: -40, vin: 'Y' })
@@ -50,7 +50,7 @@ test('live values reach every record of the module, and nothing else does', () =
   })
 })
 
-test('automatic connect needs a module and no flag', () => {
+test('automatic connections need a saved module and no flag', () => {
   const add = { type: ADD_AUTOCONNECT_DEVICE, dev: entry }
   const flag = (isSet: boolean) => ({ type: SET_AUTOCONNECT_FLAG, flag: 'management', isSet })
   expect(reduce(add).autoConnect).toBe(true)
@@ -63,7 +63,7 @@ test('automatic connect needs a module and no flag', () => {
   }
 })
 
-test('a lost connection that is taken up again keeps its synchronisation', () => {
+test('a lost connection keeps its record transfer open if the phone can reconnect', () => {
   const add = { type: ADD_AUTOCONNECT_DEVICE, dev: entry }
   const lose = [...connectTo(a), { type: DISCONNECT, dev: a }, ...connectTo(a, false)]
   expect(reduce(add, ...lose)).toMatchObject({ connectedTo: null, isSyncing: true })
@@ -71,7 +71,7 @@ test('a lost connection that is taken up again keeps its synchronisation', () =>
   expect(reduce(...connectTo(a), { type: DISCONNECT, dev: b }).connectedTo).toBe(a)
 })
 
-test('a phone that was set is doubted until the back-end has found it right, and not again', () => {
+test('a phone clock that was set is doubted until the backend confirms it, and not again', () => {
   const tell = (time: string, hoursLate: number) => {
     const receivedAt = Temporal.Instant.from(`2024-01-15T${time}Z`)
     const record = new RawData({ receivedAt, time: receivedAt.subtract({ hours: hoursLate }) })
@@ -79,7 +79,7 @@ test('a phone that was set is doubted until the back-end has found it right, and
   }
   const told = [...connectTo(a), ...tell('15:00', 0)]
   expect(isDisputed(reduce(...told, ...tell('16:00', 1)).moduleClock)).toBe(true)
-  // Here the module was set, and there nobody: an hour has passed without a record.
+  // In the first case, the module's clock was set. In the second, an hour passed without a record.
   expect(isDisputed(reduce(...told, ...tell('15:01', 1)).moduleClock)).toBe(false)
   const late = [...connectTo(a), ...tell('15:00', 1), ...tell('16:00', 1)]
   expect(isDisputed(reduce(...late).moduleClock)).toBe(false)
@@ -98,17 +98,17 @@ const leave = { type: DISCONNECT, dev: a, intentional: true }
 const getLogMinutes = (...actions: Parameters<typeof reduce>) =>
   getLogLag(reduce(...actions).moduleClock) / 60_000
 
-test('the log keeps its time until another module has told its own', () => {
+test('the log keeps its time until another module has reported its own', () => {
   const left = [...connectTo(a), tell(12), leave]
   expect(getLogMinutes(...left)).toBe(12)
   expect(getLogMinutes(...left, ...connectTo(b))).toBe(12)
   expect(getLogMinutes(...left, ...connectTo(b), tell(-20))).toBe(-20)
-  // The log corrects what is so far off.
+  // The log uses the phone's clock if the module's is this far off.
   expect(getLogMinutes(...left, ...connectTo(b), tell(90), tell(90), tell(90))).toBe(0)
 })
 
-test('the log keeps its time when the clock of the phone is set right', () => {
-  /** The phone's clock is ahead of the back-end's. */
+test('the log keeps its time when the phone clock is corrected', () => {
+  /** Reports by how many minutes the phone's clock is ahead of the backend's. */
   const compare = (minutes: number) => {
     const backendTime = Temporal.Instant.from('2024-01-15T15:00Z')
     return { type: SET_LAST_BACKEND_PING, backendTime, systemTime: backendTime.add({ minutes }) }
@@ -123,7 +123,7 @@ test('the log keeps its time when the clock of the phone is set right', () => {
   expect(getLogMinutes(...ahead, tell(0), leave, compare(0))).toBe(0)
   expect(getLogMinutes(...ahead, compare(0), tell(0), leave, compare(0))).toBe(0)
   expect(getLogMinutes(compare(0), recall(12, 12))).toBe(0)
-  // The module is late, and the phone right.
+  // The module's clock is late, and the phone's is right.
   expect(getLogMinutes(compare(0), ...connectTo(a), tell(12), leave, compare(0))).toBe(12)
   expect(getLogMinutes(compare(0), recall(12, 0), compare(0))).toBe(12)
 })
@@ -136,7 +136,7 @@ test('a scan error stays until Bluetooth is switched on', () => {
   expect(deviceReducer(state, setState('PoweredOn')).bleDeviceScanError).toBeNull()
 })
 
-test('a firmware upgrade ends with its outcome', () => {
+test('a firmware upgrade ends with its result', () => {
   const progress = (values: object) => ({ type: FIRMWARE_UPGRADE_PROGRESS, ...values })
   const begun = [{ type: BEGIN_FIRMWARE_UPGRADE }, progress({ progress: 0.25 })]
   expect(reduce(...begun)).toMatchObject({ fwUpgradeInProgress: true, fwUpgradeProgress: 0.25 })

@@ -45,13 +45,21 @@ export interface DeviceState {
   foundDevices: readonly Device[]
   connectingTo: Device | null
   connectedTo: Device | null
-  /** Its link was lost, and no module has been connected since. */
+  /** The module whose connection was lost, until a module connects again. */
   lostDevice: Device | null
-  /** The module is still handing over its stored records, or the phone recording them. */
+  /**
+   * True while the module transfers its stored records, or the phone still records their events.
+   */
   isSyncing: boolean
-  /** Its stored records are taken. What comes later can't be recorded with them. */
+  /**
+   * True while the phone collects the module's stored records. Later ones can't be recorded with
+   * them.
+   */
   isTakingRecords: boolean
-  /** It has records that came too late, or that nobody can judge before its clock is known. */
+  /**
+   * True if the module has records that came too late, or that can't be used before its clock is
+   * known.
+   */
   isSyncPostponed: boolean
   isStreaming: boolean
   /** True while `autoConnectDevices` has entries and no flag forbids it. */
@@ -70,7 +78,7 @@ export interface DeviceState {
   fwUpgradeErrorMessage: string | null
   lastSavedRecord: RawData | null
   lastStreamedRecord: RawData | null
-  /** The live records since the last connect tell; the end of the link leaves it as it was. */
+  /** What the live records show about the module's clock. This is kept when the connection ends. */
   moduleClock: ModuleClock
 }
 
@@ -101,7 +109,7 @@ const initialState: DeviceState = {
   moduleClock: unknownClock,
 }
 
-/** What is known of the ELD modules around. It outlives the driver's log-in. */
+/** The state of nearby ELD modules. It is kept when the driver logs out. */
 export const deviceReducer = createReducer<DeviceState>(
   [
     on(SET_BLE_STATE, (state, { bleState }) => {
@@ -148,7 +156,7 @@ export const deviceReducer = createReducer<DeviceState>(
     })),
     on(DISCONNECT, (state, { dev, intentional }) => {
       const unlessGone = (device: Device | null) => (device?.uid === dev.uid ? null : device)
-      // It knows since when the module was connected.
+      // The stored record also has the start of the connection.
       const lost = state.connectedTo?.uid === dev.uid ? state.connectedTo : dev
       return {
         ...state,
@@ -185,12 +193,13 @@ export const deviceReducer = createReducer<DeviceState>(
       return withAutoConnect(state, { autoConnectDevices })
     }),
     on(SET_AUTOCONNECT_DEVICES, (state, { devices }) =>
-      // They are another driver's, who has lost nothing.
+      // These are another driver's modules, and that driver hasn't lost one.
       withAutoConnect({ ...state, lostDevice: null }, { autoConnectDevices: [...(devices ?? [])] }),
     ),
 
     on(UPDATE_DEVICE_DATA, (state, { type, device, ...changes }) => {
-      // The records here know more of the module than the one that reports the change.
+      // Only apply the changes, because the records here have more data than the one that reports
+      // them.
       const update = (known: Device) => (known.uid === device.uid ? known.clone(changes) : known)
       return {
         ...state,

@@ -13,14 +13,14 @@ import type { Document, DocumentScheme } from 'app/models/ModelRegistry'
 import { createDriverReducer } from './createDriverReducer'
 
 export interface DocumentsState {
-  /** By title. */
+  /** Sorted by title. */
   documentSchemes: readonly DocumentScheme[]
   /** Newest first. */
   documents: readonly Document[]
-  /** When the back-end last refused a document, by its id. */
+  /** When the backend last refused a document, by the document's ID. */
   refusals: ReadonlyMap<number, Temporal.Instant>
   activeDocumentSchemeId: string | null
-  /** The document that the driver fills in or looks at. */
+  /** The document that the driver is filling in or viewing. */
   activeDocument: ActiveForm | null
 }
 

@@ -19,14 +19,14 @@ interface Position {
 }
 
 export interface EldState {
-  /** The position written into ELD events; a letter says why there is none. */
+  /** The position for ELD events. A letter says why there is none. */
   latitude: number | string
   longitude: number | string
   /** The same position at full precision. */
   hrLatitude: number | null
   hrLongitude: number | null
   locationDescription: string | null
-  /** The two letters of a state, or "". */
+  /** The two-letter code of a state, or "". */
   currentJurisdiction: string
   kmSinceLastFix: number | null
   locationFromPhone: boolean
@@ -95,7 +95,7 @@ export const eldReducer = createDriverReducer<EldState>(
   },
 )
 
-/** What an update of the position may hold; it leaves out what stays. */
+/** Changes to the position. Fields that are left out stay as they are. */
 export type LocationChanges = Partial<
   Pick<
     EldState,
@@ -121,7 +121,7 @@ function updateLocation(state: EldState, changes: LocationChanges): EldState {
   return { ...state, ...given, currentJurisdiction }
 }
 
-/** The state of a place such as "6mi N TX Austin". */
+/** Returns the state of a place such as "6mi N TX Austin". */
 function findJurisdiction(locationDescription: string | null) {
   return locationDescription?.match(/^(?:\d+mi [NESW]+ )?([A-Z]{2}) /)?.[1] ?? ''
 }

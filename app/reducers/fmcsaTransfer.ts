@@ -3,7 +3,9 @@ import { USER_WILL_LOGOUT } from 'app/actions/profile/types'
 import { on } from 'app/core/store'
 import { createDriverReducer } from './createDriverReducer'
 
-/** The last transfer since the log-in. One that is no longer in here has been given up. */
+/**
+ * The latest transfer since the login. A transfer that is no longer stored here has been given up.
+ */
 export const fmcsaTransferReducer = createDriverReducer<FmcsaTransfer | null>(
   [on(SET_FMCSA_TRANSFER, (_, { transfer }) => transfer), on(USER_WILL_LOGOUT, () => null)],
   null,

@@ -3,7 +3,7 @@ import { on } from 'app/core/store'
 import type { Cycle, Shift } from 'app/models/hos'
 import { createDriverReducer } from './createDriverReducer'
 
-/** The cycles and shifts of the last violation computation. */
+/** The cycles and shifts from the latest calculation of violations. */
 export interface HosState {
   cycles: readonly Cycle[]
   shifts: readonly Shift[]

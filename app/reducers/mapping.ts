@@ -14,13 +14,13 @@ import type {
 } from 'app/services/navigation/types'
 import { createDriverReducer } from './createDriverReducer'
 
-/** With the id of its marker on the map. */
+/** A place that was found, with the ID of its marker on the map. */
 export type SearchResult = FoundStop & { id: string }
 
 export interface MappingState {
-  /** The navigation runs and has its maps. */
+  /** True if the navigation is running and has its maps. */
   isReady: boolean
-  /** "permissions" while one is missing. */
+  /** The message is "permissions" while a permission is missing. */
   hasError: { message: string } | null
   mapDownloadState: 'idle' | 'inProgress' | 'paused' | 'error'
   isMapDownloadNeeded: boolean
@@ -29,25 +29,25 @@ export interface MappingState {
   mapDownloadError: DownloadResponse | null
   isSingleSearchReady: boolean
   isReadyToAddStops: boolean
-  /** The map is covered while the navigation takes in its first maps. */
+  /** True while the map is covered because the navigation loads its first maps. */
   hideMapView: boolean
   voiceMuted: boolean
   orientationMode: MapOrientation
-  /** The map follows the truck. */
+  /** True if the map follows the truck. */
   mapTrackingEnabled: boolean
   mapViewType: MapViewType
   mapMode: MapMode
-  /** What the navigation says that it shows. */
+  /** The view that the navigation says it shows. */
   currentNavigationView: MapViewType | 'mapViewTypeInvalid' | null
   isCalculating: boolean
   calculateRoutesError: string | null
   routeInfo: readonly RouteLeg[] | null
   isNavigating: boolean
-  /** The driver reads what the routes don't know. */
+  /** True while the driver sees what the routes don't account for. */
   areRouteLimitsShown: boolean
   currentManeuver: Maneuver | null
   nextManeuver: Maneuver | null
-  /** In metres. */
+  /** In meters. */
   distanceToDest: number | null
   /** In seconds. */
   timeToDest: number | null
@@ -58,15 +58,15 @@ export interface MappingState {
   selectedDestination: FoundStop | null
   alternateRoutes: readonly AlternateRoute[]
   selectedAlternateRoute: string | null
-  /** The way that the driver has picked. */
+  /** The route that the driver has chosen. */
   selectedRoute: AlternateRoute | null
 }
 
-/** It can be shown, and asked for ways. */
+/** Returns true if the map can be shown and can calculate routes. */
 export const isMapUsable = ({ isReady, isMapDownloadNeeded }: MappingState) =>
   isReady && !isMapDownloadNeeded
 
-/** The guidance has come to its end. */
+/** Returns true if the guidance has reached its end. */
 export const hasArrived = ({ currentManeuver }: MappingState) =>
   currentManeuver?.turnIconForNextTurn === 'turnIconEndPointFlag' &&
   currentManeuver.distanceToNextTurn === ''
@@ -110,7 +110,7 @@ export const mappingReducer = createDriverReducer<MappingState>(
   [
     on(types.SET_MAPPING_STATUS, (state, { isReady, error }) => {
       if (isReady || !state.isReady) return { ...state, isReady, hasError: error }
-      // What the driver has said of the truck outlasts the navigation.
+      // Keep the truck's profile when the navigation stops.
       const { mapDownloadState, routingProfile } = state
       return { ...initialState, mapDownloadState, routingProfile }
     }),

@@ -21,13 +21,16 @@ test.each([
   ['never read', [from('office', 9)], null, false, 0],
   ['never read, new ones', [from('office', 9)], null, true, 1],
   ['read up to 5', [from('driver', 12), from('office'), from('office', 9)], 5, false, 4],
-  ['own ones meanwhile', [from('office', 9), from('driver', 8), from('driver', 6)], 5, false, 2],
+  ['own ones in between', [from('office', 9), from('driver', 8), from('driver', 6)], 5, false, 2],
   ['all read', [from('office', 4)], 5, false, 0],
   ['all read, new ones', [from('office', 4)], 5, true, 1],
-])('unread messages: %s', (_, channelMessages, lastConsumedMessageIndex, isNew, count) => {
-  const entry = { channelMessages, lastConsumedMessageIndex, receivedNewMessages: isNew }
-  expect(checkUnreadMessagesForChannel(entry, user)).toBe(count)
-})
+])(
+  'the unread messages of a channel are counted: %s',
+  (_, channelMessages, lastConsumedMessageIndex, isNew, count) => {
+    const entry = { channelMessages, lastConsumedMessageIndex, receivedNewMessages: isNew }
+    expect(checkUnreadMessagesForChannel(entry, user)).toBe(count)
+  },
+)
 
 const createEntry = (sid: string, channelMessages: ChatMessage[] = []): ChannelEntry => ({
   chatChannel: new ChatChannel({ twilioSid: sid }),
@@ -48,23 +51,23 @@ const expectChannels = (...channelSids: string[]) => ({ type: EXPECT_CHAT_CHANNE
 const join = (channelSid: string) => ({ type: CHAT_CHANNEL_JOINED, channelSid })
 const load = (entry: ChannelEntry) => ({ type: CHAT_CHANNEL_LOADED, entry })
 
-test('channels stand in the order in which they were named, not in which they came', () => {
+test('channels are sorted as the chat has listed them, not as they were loaded', () => {
   const late = createEntry('c')
   const { chatChannels } = reduce(
-    // One for which a message waits is asked for first.
+    // A channel is requested first if a message is waiting for it.
     expectChannels('b'),
     join('a'),
     join('b'),
     expectChannels('a'),
     load(createEntry('b')),
     load(createEntry('a')),
-    // The driver has left the chat since it was asked for.
+    // The driver has left the chat since the channel was requested.
     load(late),
   )
   expect(chatChannels.map(getSid)).toEqual(['a', 'b'])
 })
 
-test('a channel that is loaded again keeps what waits, and its identity where nothing is new', () => {
+test('a channel that is loaded again keeps unsent messages, and its identity if nothing is new', () => {
   const message = new ChatMessage({ chatChannelSid: 'a', index: 0, text: 'Hello' })
   const attributes = { message_id: '1' }
   const own = new ChatMessage({ chatChannelSid: 'a', text: 'Hi', attributes, sendStatus: 'unsent' })
@@ -79,7 +82,7 @@ test('a channel that is loaded again keeps what waits, and its identity where no
   expect(after.chatChannels[0]!.channelMessages).toBe(before.chatChannels[0]!.channelMessages)
 })
 
-test('a message that is found to have arrived long ago leaves no hole in its channel', () => {
+test('a message that turns out to have arrived long ago leaves no gap in its channel', () => {
   const newest = new ChatMessage({ chatChannelSid: 'a', index: 40, text: 'Hello' })
   const attributes = { message_id: '1' }
   const own = new ChatMessage({ chatChannelSid: 'a', text: 'Hi', attributes, sendStatus: 'failed' })
@@ -93,9 +96,9 @@ test('a message that is found to have arrived long ago leaves no hole in its cha
 })
 
 test.each([
-  ['is offline', [{ type: SET_ONLINE_STATUS, isOnline: false, connectionState: 'disconnected' }]],
-  ['begins anew', [expectChannels('a'), load(createEntry('a'))]],
-])('nobody is shown as typing on when the phone %s', (_, actions) => {
+  ['goes offline', [{ type: SET_ONLINE_STATUS, isOnline: false, connectionState: 'disconnected' }]],
+  ['loads the channel again', [expectChannels('a'), load(createEntry('a'))]],
+])('nobody is shown as typing after the phone %s', (_, actions) => {
   const entry = { ...createEntry('a'), typingMembers: ['ruth'] }
   const before = reduce(expectChannels('a'), load(entry))
   const { chatChannels } = actions.reduce(messagesReducer, before)

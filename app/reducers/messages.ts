@@ -38,15 +38,15 @@ import type { State } from 'app/types'
 import { createDriverReducer } from './createDriverReducer'
 
 export interface MessagesState {
-  /** In the order in which the chat has named them, whichever came first. */
+  /** In the order in which the chat has listed them, not in which they were loaded. */
   chatChannels: readonly ChannelEntry[]
-  /** The ids of all that the driver is in, loaded or not. */
+  /** The IDs of all channels that the driver is in, loaded or not. */
   channelOrder: readonly string[]
-  /** Those that are to be loaded, also of those that are there already. */
+  /** Channels to load, including loaded ones that may have missed a message. */
   expectedChannels: readonly ExpectedChannel[]
   /**
-   * Written here and not known to have arrived, oldest first. One at a time is being sent, and those
-   * that were refused are passed over.
+   * Messages that the driver has written and that may not have arrived, oldest first. They are sent
+   * one at a time, and refused ones are skipped.
    */
   unsentMessages: readonly ChatMessage[]
   downloadingUserAvatars: readonly { identity: string; avatarId: string }[]
@@ -73,7 +73,7 @@ export const messagesReducer = createDriverReducer<MessagesState>(
       return { ...state, expectedChannels: [...others, ...added] }
     }),
     on(CHAT_CHANNEL_LOADED, (state, { entry, expected }) => {
-      // The driver has logged out meanwhile.
+      // The driver has logged out in the meantime.
       if (!state.expectedChannels.some(({ channelSid }) => channelSid === getSid(entry)))
         return state
       const held = findEntry(state.chatChannels, getSid(entry))
@@ -155,7 +155,7 @@ export const messagesReducer = createDriverReducer<MessagesState>(
     }),
 
     on(SET_ONLINE_STATUS, (state, { isOnline, connectionState }) => {
-      // Nobody tells an offline phone when someone stops typing.
+      // An offline phone isn't notified when someone stops typing.
       const outdated = state.chatChannels.filter(
         entry => !isOnline && entry.typingMembers.length > 0,
       )
@@ -206,7 +206,7 @@ export const messagesReducer = createDriverReducer<MessagesState>(
   },
 )
 
-/** In place of the channel's old entry. */
+/** Adds a channel's entry, or replaces the old one. */
 function putEntry(state: MessagesState, entry: ChannelEntry): MessagesState {
   const { chatChannels, channelOrder } = state
   const held = findEntry(chatChannels, getSid(entry))
@@ -222,7 +222,7 @@ function putEntry(state: MessagesState, entry: ChannelEntry): MessagesState {
   return showUnsent({ ...state, chatChannels: entries })
 }
 
-/** In a channel that the store doesn't hold nothing changes. */
+/** Changes a channel's entry. Does nothing if the channel isn't loaded. */
 function updateEntry(
   state: MessagesState,
   channelSid: string | null,
@@ -240,11 +240,11 @@ function showUnsent(state: MessagesState): MessagesState {
   return hasChanged ? { ...state, chatChannels } : state
 }
 
-/** Whether the menu has news; only some carriers have chats. */
+/** Returns true if the menu has to show unread messages. Only some carriers use the chat. */
 export const hasUnreadMessages = ({ carrier, messages, user }: State) =>
   Boolean(carrier?.isMessagingEnabled) && checkForUnreadMessages(messages.chatChannels, user) > 0
 
-/** How many messages the driver hasn't read. */
+/** Returns how many messages the driver hasn't read. */
 export const checkForUnreadMessages = (entries: readonly ChannelEntry[], user: User | null) =>
   entries.reduce((sum, entry) => sum + checkUnreadMessagesForChannel(entry, user), 0)
 
@@ -258,7 +258,7 @@ export function checkUnreadMessagesForChannel(entry: UnreadEntry, user: User | n
   for (const message of channelMessages) {
     if (message.index == null) continue
     if (message.index <= readIndex) break
-    // Each form of a trip writes one, also where the driver doesn't look at the chat.
+    // Each form of a trip sends such a message, even if the driver doesn't look at the chat.
     if (isOwn(message) && message.index < newest.index!) unread--
   }
   return unread

@@ -42,7 +42,7 @@ export const navReducer = combineReducers({
 
 export type NavState = ReturnType<typeof navReducer>
 
-/** The item of the drawer whose stack is shown. */
+/** Returns the drawer item whose stack is shown. */
 export function getActiveItem({ root }: NavState): DrawerItem {
   const [items] = root.routes
   return items.routes[items.index].routeName as DrawerItem

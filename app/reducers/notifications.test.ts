@@ -32,35 +32,35 @@ const coDriverToast = () =>
 const run = (...actions: Action[]) => actions.reduce(notificationsReducer, undefined)!
 
 test.each<[string, Action[], NotificationType[]]>([
-  ['the first record of a log-in raises nothing', [user({ allowYardMove: true })], []],
+  ['the first driver record after a login adds no toast', [user({ allowYardMove: true })], []],
   [
     'a retracted permission replaces the granted one',
     [user(), user({ allowYardMove: true }), user()],
     [YardMoveOff],
   ],
   [
-    'two changes at once',
+    'two changes at once add two toasts',
     [user(), user({ allowPersonalConveyance: true, allowYardMove: true })],
     [YardMoveOn, PersonalConveyanceOn],
   ],
-  ['one toast while firmware waits', [device({}), device({}, {})], [FirmwareUpdate]],
+  ['waiting firmware adds one toast', [device({}), device({}, {})], [FirmwareUpdate]],
   [
-    'dismissed firmware toast comes back after the next update',
+    'a dismissed firmware toast comes back after the next update',
     [device({}), clearToastNotification(0), device({}), device(), device({})],
     [FirmwareUpdate],
   ],
   [
-    'answers of co-drivers pile up',
+    'toasts about co-drivers pile up',
     [coDriverToast(), coDriverToast(), clearToastNotificationsOfType(CoDriverDrivingTimeStatus)],
     [CoDriverDrivingTimeStatus, CoDriverDrivingTimeStatus],
   ],
   [
-    'clearing a kind clears its opposite',
+    'clearing a type of toast also clears its opposite',
     [user(), user({ allowYardMove: true }), clearToastNotificationsOfType(YardMoveOff)],
     [],
   ],
   [
-    'dismissing the second of three',
+    'dismissing the second of three toasts keeps the others',
     [coDriverToast(), device({}), coDriverToast(), clearToastNotification(1)],
     [CoDriverDrivingTimeStatus, CoDriverDrivingTimeStatus],
   ],
@@ -68,7 +68,7 @@ test.each<[string, Action[], NotificationType[]]>([
   expect(run(...actions).toastNotifications.map(toast => toast.type)).toEqual(expected)
 })
 
-test('a log-out keeps only the notice of the forced log-out', () => {
+test('a logout keeps only the notice of a forced logout', () => {
   const state = run(
     user(),
     device({}),
@@ -86,7 +86,7 @@ test.each([
     'PENDING',
     'request to Ann Lee on 2021-03-05 has been updated.',
   ],
-])('text for co-driver %o, %s', (coDriver, status, expected) => {
+])('the toast for co-driver %o fits the status %s', (coDriver, status, expected) => {
   const params = { coDriver, date: '2021-03-05', status }
   const { text } = addToastNotificationOfType(CoDriverDrivingTimeStatus, params)
   expect(text).toBe(`Your co-driver driving time ${expected}`)

@@ -20,13 +20,13 @@ export interface ToastNotification {
 type UserSettings = Pick<User, 'allowYardMove' | 'allowPersonalConveyance' | 'exemptFromHosRules'>
 
 export interface NotificationsState {
-  /** The list of open log issues is to be shown after the log-in. */
+  /** True if the list of open log issues has to be shown after the login. */
   driverLoginNotificationFlag: boolean
-  /** The notice of a forced log-out is to be shown. */
+  /** True if the notice of a forced logout has to be shown. */
   autoLogoutFlag: boolean
   /** Oldest first. */
   toastNotifications: readonly ToastNotification[]
-  /** The driver's permissions as last seen; null before the first driver record of a log-in. */
+  /** The driver's permissions as last seen. Null until the first driver record after a login. */
   userSettings: UserSettings | null
   hasDeviceFwInfo: boolean
 }
@@ -39,7 +39,10 @@ const initialState: NotificationsState = {
   hasDeviceFwInfo: false,
 }
 
-/** The toasts of one topic; a new one takes the place of all others. Other toasts pile up. */
+/**
+ * Types of toasts that are about the same topic. A new toast replaces all others on its topic.
+ * Toasts without a topic pile up.
+ */
 const topics: readonly (readonly NotificationType[])[] = [
   [NotificationTypes.YardMoveOn, NotificationTypes.YardMoveOff],
   [NotificationTypes.PersonalConveyanceOn, NotificationTypes.PersonalConveyanceOff],
@@ -51,7 +54,7 @@ const topics: readonly (readonly NotificationType[])[] = [
   [NotificationTypes.ELDClockWrong],
 ]
 
-/** Not about the driver, but the phone. */
+/** Toasts about the phone, not about the driver. */
 const phoneToasts: readonly NotificationType[] = [
   NotificationTypes.NotRecorded,
   NotificationTypes.StorageDamaged,

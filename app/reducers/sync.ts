@@ -17,23 +17,26 @@ import { createDriverReducer } from './createDriverReducer'
 type Resources = readonly string[]
 
 export interface SyncState {
-  /** What waits to be synchronised, in the order in which it was marked. */
+  /** Resources to sync, in the order in which they were marked. */
   resources: Resources
-  /** Marked during a run; they join `resources` when it ends. */
+  /** Marked during a run. They join `resources` when it ends. */
   lazyResources: Resources
-  /** Not exchanged, or not all of it; unless they rest, they join `resources` when a run begins. */
+  /**
+   * Resources that weren't synced, or only in part. They join `resources` when a run starts, unless
+   * they are backing off.
+   */
   failedResources: Resources
-  /** By name, for those that fail although there is a connection. */
+  /** By resource, for those that fail even though there is a connection. */
   failures: Readonly<Record<string, Failure>>
-  /** Being exchanged at the moment. */
+  /** Resources that are being synced now. */
   underWay: Resources
-  /** Those who wait for some resources only, in the order in which they came. */
+  /** Callers that wait only for certain resources, in the order in which they came. */
   waiters: readonly Waiter[]
   lastSyncError: Error | null
-  /** When the last run ended, or the present one began. */
+  /** When the last run ended, or the current one started. */
   lastSyncTime: Temporal.Instant | null
   isSyncing: boolean
-  /** Whether runs start by themselves. */
+  /** True if runs start automatically. */
   isAutomatic: boolean
 }
 
@@ -48,17 +51,18 @@ interface Failure {
   last: Temporal.Instant
 }
 
-/** After this time everything is exchanged anyway. */
+/** The longest time to back off, because everything is synced this often anyway. */
 const maxRestMs = 15 * 60_000
 
 /**
- * While the truck drives there is a run every few seconds. What is refused again and again would cost
- * the driver money each time, so it rests for as long as it has failed.
+ * Returns true if a refused resource is backing off. While the truck drives, there is a run every
+ * few seconds, and each refusal would cost the driver money. So the resource waits for as long as
+ * it has been failing.
  */
 export function isResting({ failures }: SyncState, name: string, now: Temporal.Instant) {
   if (!failures[name]) return false
   const { first, last } = failures[name]
-  // A clock that was ahead may have been set right since.
+  // A clock that was ahead may have been corrected since.
   if (isBefore(now, last)) return false
   const restMs = Math.min(last.epochMilliseconds - first.epochMilliseconds, maxRestMs)
   return now.epochMilliseconds < last.epochMilliseconds + restMs
@@ -149,7 +153,10 @@ function noteFailures(known: SyncState['failures'], names: Resources, now: Tempo
   return { ...known, ...Object.fromEntries(failures) }
 }
 
-/** Once refused again, they rest for as long as before. What this run has refused goes on resting. */
+/**
+ * Stops backing off, because the connection was lost. If a resource is refused again, it waits for
+ * as long as before. Resources that this run has refused keep waiting.
+ */
 function endRests({ failures, lastSyncTime }: SyncState, names: Resources) {
   const rested = names.filter(
     name => failures[name] && isBefore(failures[name].last, lastSyncTime!),

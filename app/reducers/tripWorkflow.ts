@@ -8,19 +8,19 @@ import { keepDriveRoutes, setDriveRoute } from 'app/models/tripWorkflow/driveRou
 import { createDriverReducer } from './createDriverReducer'
 
 export interface TripWorkflowSlice {
-  /** Accepted trips that have not started, in the order of their planned starts. */
+  /** Accepted trips that haven't started, in the order of their planned starts. */
   tripQueue: readonly TripWorkflow[]
-  /** The trip being driven, else the default workflow. */
+  /** The current trip. If there is none, the default workflow. */
   activeWorkflow: TripWorkflow | null
   defaultWorkflow: TripWorkflow | null
-  /** The waypoints the truck is at. */
+  /** The waypoints where the truck is. */
   geofencedWaypointIds: ReadonlySet<string>
   activeTaskId: string | null
-  /** What the driver fills in for the task at hand. */
+  /** The form that the driver is filling in for the current task. */
   activeForm: ActiveForm | null
 }
 
-/** The trip on which the driver is. */
+/** Returns the trip that the driver is on, or null. */
 export const getActiveTrip = ({
   tripWorkflow: { activeWorkflow },
 }: {
@@ -88,11 +88,11 @@ export const tripWorkflowReducer = createDriverReducer<TripWorkflowSlice>(
   },
 )
 
-/** The queue may have been asked for before the trip began. */
+/** Removes a trip that has started, because the queue may have been requested before that. */
 const without = (begun: TripWorkflow | null, trips: readonly TripWorkflow[]) =>
   trips.some(trip => trip.id === begun?.id) ? trips.filter(trip => trip.id !== begun?.id) : trips
 
-/** Routes are kept in the store alone: a newer copy of a trip takes over those of the last. */
+/** Copies the routes from the previous copy of the trip, because only the store has them. */
 function keepRoutes({ activeWorkflow, tripQueue }: TripWorkflowSlice, trip: TripWorkflow) {
   const last = [activeWorkflow, ...tripQueue].find(known => known?.id === trip.id)
   return last ? keepDriveRoutes(trip, last) : trip

@@ -5,16 +5,16 @@ import { BackendError } from 'app/models/BackendError'
 import type { User } from 'app/models/ModelRegistry'
 import { createDriverReducer } from './createDriverReducer'
 
-/** The driver, also during the log-in and after the log-out. */
+/** The driver, even during the login and after the logout. */
 export const userReducer = createDriverReducer<User | null>(
   [on(SET_USER, (_, { user }) => user)],
   null,
 )
 
-/** What the back-end wants to see before it does anything for the driver. */
+/** Returns the token that the backend requires in every request for the driver. */
 export function getAccessToken({ user }: { user: User | null }) {
   assert(user, 'there is no driver')
-  // The phone may have lost it.
+  // The phone may have lost the token.
   if (!user.accessToken) throw new BackendError(BackendError.InvalidClientCredentials)
   return user.accessToken
 }

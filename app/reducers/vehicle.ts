@@ -14,7 +14,7 @@ import { type ActionType, type ActionWith, on } from 'app/core/store'
 import type { Vehicle } from 'app/models/ModelRegistry'
 import { createDriverReducer } from './createDriverReducer'
 
-/** The vehicle that the driver drives, with its latest readings. */
+/** The driver's current vehicle, with its latest readings. */
 export const vehicleReducer = createDriverReducer<Vehicle | null>(
   [
     on(SET_VEHICLE, (_, { vehicle }) => vehicle),
@@ -38,7 +38,7 @@ export const vehicleReducer = createDriverReducer<Vehicle | null>(
 
 type Readings = Parameters<Vehicle['clone']>[0]
 
-/** Readings never make a vehicle. */
+/** Handles new readings. They are ignored if there is no vehicle. */
 function read<Payload>(
   type: ActionType<Payload>,
   getReadings: (action: ActionWith<Payload>) => Readings,

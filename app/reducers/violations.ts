@@ -12,10 +12,10 @@ import { DrivingStatus } from 'app/models/log/violationConstants'
 import type { HOS, HOSSnapshot } from 'app/models/ModelRegistry'
 import { createDriverReducer } from './createDriverReducer'
 
-/** The driver's hours of service now. */
+/** The driver's current hours of service. */
 export interface ViolationsState {
   hosSnapshot: HOSSnapshot | null
-  /** The values at the last refresh. */
+  /** The values from the latest refresh. */
   hos: HOS | null
   drivingBreakStatus: DrivingStatus
   drivingLimitStatus: DrivingStatus

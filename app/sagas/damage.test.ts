@@ -26,7 +26,7 @@ const getNotes = ({ getState }: Phone) =>
     log.activeEldEvents.flatMap(event => event.annotation ?? []),
   )
 
-/** What the back-end knows once the phone has sent everything. */
+/** Uploads everything from the phone, then returns the notes that the backend has. */
 async function getRemoteNotes({ backend, dispatch, getState }: Phone) {
   await dispatch(forceSync())
   const { logs } = await backend.getDailyLogs(getState().user!.accessToken!, 16, 0)
@@ -36,7 +36,7 @@ async function getRemoteNotes({ backend, dispatch, getState }: Phone) {
   )
 }
 
-test('a driver whose secrets are lost has the logs, and logs in again once online', async () => {
+test('a driver whose secrets are lost keeps the logs and logs in again once online', async () => {
   const before = await startPhoneWithDriver()
   await record(before, 'before')
   const notes = getNotes(before)
@@ -57,7 +57,7 @@ test('a driver whose secrets are lost has the logs, and logs in again once onlin
 })
 
 test.each(['appState', 'carrier', 'user', 'dailyLog', 'dailyLogEvent'])(
-  'a database whose table %s is lost is made again, and the driver told',
+  'a database that has lost its table %s is rebuilt, and the driver is notified',
   async table => {
     const before = await startPhoneWithDriver()
     await record(before, 'sent')
@@ -95,7 +95,7 @@ test('a driver whose whole database is unreadable gets the logs back by logging 
   expect(getNotes(phone)).toEqual([...sent, 'after'])
 })
 
-/** Refuses each write until there is room. */
+/** Fails every write until `makeRoom` is called. */
 class FullDatabase extends AppDatabase {
   override async runMigrations() {
     const version = await super.runMigrations()
@@ -105,12 +105,12 @@ class FullDatabase extends AppDatabase {
   makeRoom = () => this.executeSql('PRAGMA query_only=0')
 }
 
-test('on a full phone the driver has the logs, and the new day begins once there is room', async () => {
+test('a driver whose phone is full still has the logs, and the new day starts once there is room', async () => {
   const before = await startPhoneWithDriver()
   await record(before, 'before')
   const { all, today } = before.getState().dailyLogs
   await before.end()
-  // As after an update, which the application wants to note.
+  // Makes the app save its version again, as after an update.
   await changeRows(before.folder, "DELETE FROM appState WHERE key = 'lastRun'")
 
   startClock(formatInstant(today!.endTime.add({ hours: 1 })))
@@ -146,10 +146,10 @@ test.each([
   ['yesterday', wreck(1), false],
   ['today', wreck(0), false],
   ['both', `${wreck(0)};${wreck(1)}`, false],
-  ['yesterday, while the back-end gives nothing', wreck(1), true],
-  ['today, while the back-end gives nothing', wreck(0), true],
+  ['yesterday, while the backend sends no logs', wreck(1), true],
+  ['today, while the backend sends no logs', wreck(0), true],
 ])(
-  'a damaged log is shown as far as it can be read, and whole again after a synchronisation: %s',
+  'a damaged log shows what can be read and is complete again after a sync: %s',
   async (_, sql, isRefused) => {
     const before = await startPhoneWithDriver()
     await record(before, 'sent')
@@ -186,9 +186,9 @@ test.each([
 )
 
 test.each([
-  ['of the past', 2],
-  ['that a clock ahead has begun', -1],
-])('a log %s, of which damage has left nothing, comes back', async (_, index) => {
+  ['from the past', 2],
+  ['created while the clock was ahead', -1],
+])('a log %s is downloaded again after damage has deleted it', async (_, index) => {
   const before = await startPhoneWithDriver()
   await record(before, 'today')
   const { date } = before.getState().dailyLogs.today!

@@ -1,10 +1,14 @@
 import { checkIntegrity } from 'app/core/database'
 import { call, delay, getServices } from 'app/core/tasks'
 
-/** After this time a driver who opened the application to change the duty status has done so. */
+/**
+ * How long the check waits. By then, a driver who opened the app to change the duty status is done.
+ */
 const quietMs = 60_000
 
-/** Gives the task that looks for damage in the database once the application is in use. */
+/**
+ * Returns the task that looks for damage in the database once the app has been running for a while.
+ */
 export function* databaseCheckSaga() {
   return function* checkDatabase() {
     yield* delay(quietMs)

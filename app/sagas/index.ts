@@ -32,7 +32,7 @@ import { lifecycleTask } from './user/lifecycle'
 
 const logger = getLogger('app.sagas.index')
 
-/** Each prepares a part of the application and may return a task that runs on from then. */
+/** Each function prepares a part of the app and may return a task that keeps running afterwards. */
 export const setupSagas: (() => Generator<unknown, unknown>)[] = [
   appFixersTask,
   appStateTask,
@@ -41,7 +41,7 @@ export const setupSagas: (() => Generator<unknown, unknown>)[] = [
   databaseCheckSaga,
 ]
 
-/** Runs the application until it ends or a task fails; a failure becomes the fatal error. */
+/** Runs the app until it ends or a task fails. A failure becomes the fatal error. */
 export function* mainSaga() {
   const watcher = yield* thread(routineWatcherSaga)
   yield* detach(watcher)
@@ -77,7 +77,8 @@ export function* mainSaga() {
 
 function* waitForCrash(root: TaskHandle) {
   yield* take(crashRoutine.TRIGGER)
-  // Answered first, because the task that passes the answer on ends with the root task.
+  // Confirm before stopping, because the task that delivers the confirmation ends with the root
+  // task.
   yield* put(crashRoutine.success())
   yield* kill(root)
 }

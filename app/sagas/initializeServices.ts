@@ -11,7 +11,7 @@ import { setupCrashReporting } from './setupCrashReporting'
 
 const logger = getLogger('app.sagas.index')
 
-/** One after the other: each may need those before it. */
+/** Initializes the services one after the other, because each may need the previous ones. */
 export async function initializeServices(services: ActionContext) {
   const { db, geodb, backend, notifications, dispatch } = services
   await createFolders()

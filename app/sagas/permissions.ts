@@ -39,7 +39,7 @@ function* watchPermissions() {
   })
 }
 
-/** A browser's permissions are changed beside the page. */
+/** Refreshes the permissions when the user changes them in the browser's own settings. */
 function* followBrowser() {
   const changes = yield* eventChannel<void>(permissions.listen, buffers.sliding(1))
   while (true) {
@@ -48,7 +48,7 @@ function* followBrowser() {
   }
 }
 
-/** The driver may change a permission in the phone's settings and come back. */
+/** Scans again when the app returns, because the driver may have changed the phone's settings. */
 function* rescan() {
   const requests = yield* actionChannel(
     [

@@ -18,7 +18,8 @@ export async function setupCrashReporting(dispatch: Dispatch) {
   try {
     await crashReporter.initialize({
       dsn: Config.SENTRY_DSN,
-      // Not in release builds: what it writes about a failed report would become the next report.
+      // Off in release builds, because its output about a failed report would become the next
+      // report.
       verbose: logger.isEnabledFor('TRACE'),
       release: `${appBundleId}-${appVersion}`,
       dist: String(appBuildNumber),
@@ -38,7 +39,8 @@ export async function setupCrashReporting(dispatch: Dispatch) {
       },
     })
   } catch (error) {
-    // A browser without a network can't load the reporter; the driver needs the log all the same.
+    // A browser that is offline can't load the reporter. Continue, because the driver needs the
+    // log.
     logger.warn(`crash reporting failed to start, error=${describeError(error)}`)
   }
 }

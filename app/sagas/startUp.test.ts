@@ -10,7 +10,7 @@ import { setupSagas } from '.'
 const report = vi.spyOn(crashReporter, 'captureException')
 beforeEach(() => report.mockClear())
 
-/** Adds long-running tasks to the start, and tells what happens to them. */
+/** Adds long-running tasks to the app's startup. Returns a list of what happens to them. */
 function addTasks(tasks: Record<string, () => Generator<unknown, unknown>>) {
   const events: string[] = []
   const setUps = Object.entries(tasks).map(([name, run]) => {
@@ -33,7 +33,7 @@ function addTasks(tasks: Record<string, () => Generator<unknown, unknown>>) {
   return events
 }
 
-test('long-running tasks start in their order, once the application is running', async () => {
+test('long-running tasks start in order once the app is running', async () => {
   const events = addTasks({ a: waitForInterrupt, b: waitForInterrupt })
   const app = startApplication()
   app.subscribe(() => {
@@ -45,7 +45,7 @@ test('long-running tasks start in their order, once the application is running',
   expect(events.join(', ')).toBe(order)
 })
 
-test('a failing database ends the start', async () => {
+test('a failing database stops the startup', async () => {
   const events = addTasks({ a: waitForInterrupt })
   const folder = createDataFolder()
   mkdirSync(join(folder, 'databases', 'appdata.db'), { recursive: true })

@@ -67,5 +67,7 @@ function stop() {
   speech.stop()
 }
 
-/** How long a text may take, in milliseconds. Some engines never report that they are done. */
+/**
+ * How long speaking a text may take, in milliseconds. Some engines never report that they are done.
+ */
 const getLimit = (text: string) => 10_000 + 200 * text.length

@@ -11,21 +11,24 @@ afterEach(() => void vi.useRealTimers())
 const minutesAgo = (minutes: number) =>
   Temporal.Instant.fromEpochMilliseconds(Date.now() - minutes * 60_000)
 
-/** From a back-end whose clock is so many minutes behind the phone's. */
+/** Creates a response from a backend whose clock is this many minutes behind the phone's. */
 const createAnswer = (phoneLead: number, url?: string) => createResponse(minutesAgo(phoneLead), url)
 
 interface Situation {
-  /** By how many minutes an ELD record was ahead of the phone, and how long ago it came. */
+  /** How many minutes an ELD record was ahead of the phone, and how many minutes ago it arrived. */
   record?: [lead: number, age: number]
-  /** The module had no time of its own. */
+  /** True if the module had no time of its own. */
   isTimedByPhone?: boolean
-  /** How many such records came in a row. */
+  /** How many such records arrived in a row. */
   records?: number
-  /** The back-end has already said that the module is wrong. */
+  /** True if the backend has already shown that the module's clock is wrong. */
   isModuleWrong?: boolean
-  /** By how many minutes the phone was ahead of the back-end, and how long ago. */
+  /**
+   * How many minutes the phone was ahead of the backend, and how many minutes ago that was
+   * measured.
+   */
   sample?: [phoneLead: number, age: number]
-  /** The same, if the back-end can be reached now. */
+  /** How many minutes the phone is ahead of the backend now. If left out, the phone is offline. */
   answer?: number
   pingIfNeeded?: boolean
   year?: number
@@ -36,25 +39,25 @@ const ahead: Situation = { record: [31, 0], records: 3 }
 test.each<[name: string, situation: Situation, pings: number, outcome: 'accepted' | 'refused']>([
   ['a recent record that is a little ahead', { record: [20, 10] }, 0, 'accepted'],
   ['a record far ahead', { record: [31, 0], sample: [0, 0] }, 0, 'accepted'],
-  ['a module far ahead, back-end does not agree', { ...ahead, sample: [0, 0] }, 0, 'accepted'],
-  ['a module far ahead, back-end agrees', { ...ahead, answer: -31 }, 1, 'refused'],
+  ['a module far ahead, backend disagrees', { ...ahead, sample: [0, 0] }, 0, 'accepted'],
+  ['a module far ahead, backend agrees', { ...ahead, answer: -31 }, 1, 'refused'],
   ['a module far ahead, offline', { ...ahead, sample: [0, 16] }, 1, 'refused'],
   ['a module far ahead, nothing known', ahead, 1, 'refused'],
   ['a module known to be wrong, offline', { ...ahead, isModuleWrong: true }, 0, 'accepted'],
   ['a record far behind, offline', { record: [-40, 0] }, 1, 'accepted'],
-  ['a record far behind, back-end agrees', { record: [-40, 0], answer: 40 }, 1, 'refused'],
-  ['a record far behind, back-end does not', { record: [-40, 0], answer: 0 }, 1, 'accepted'],
+  ['a record far behind, backend agrees', { record: [-40, 0], answer: 40 }, 1, 'refused'],
+  ['a record far behind, backend disagrees', { record: [-40, 0], answer: 0 }, 1, 'accepted'],
   ['a record without a time', { record: [0, 0], isTimedByPhone: true, answer: 40 }, 1, 'refused'],
   ['a record from the future', { record: [0, -20], answer: -60 }, 1, 'refused'],
-  ['nothing to compare with, offline', {}, 1, 'accepted'],
+  ['nothing, offline', {}, 1, 'accepted'],
   ['a fresh sample', { sample: [29, 14] }, 0, 'accepted'],
   ['an old sample, clock changed since', { sample: [0, 16], answer: 31 }, 1, 'refused'],
   ['an old sample, offline', { sample: [0, 600] }, 1, 'accepted'],
   ['a bad sample, clock right again', { sample: [35, 0], answer: 0 }, 1, 'accepted'],
   ['a bad sample, offline', { sample: [35, 0] }, 1, 'refused'],
   ['a bad sample, no ping', { sample: [35, 0], answer: 0, pingIfNeeded: false }, 0, 'refused'],
-  ['a year before there were such phones', { year: 2019, sample: [0, 0] }, 0, 'refused'],
-])('clock check: %s', async (_, situation, pings, outcome) => {
+  ['a year before such phones existed', { year: 2019, sample: [0, 0] }, 0, 'refused'],
+])("the phone's clock is checked against %s", async (_, situation, pings, outcome) => {
   const { record, isTimedByPhone, records = 1, isModuleWrong } = situation
   const { sample, pingIfNeeded, year } = situation
   const ping = vi.fn(async () => {
@@ -89,7 +92,7 @@ test.each<[name: string, situation: Situation, pings: number, outcome: 'accepted
   expect(Boolean(getState().app.fatalError)).toBe(outcome === 'refused')
 })
 
-test('the newest sample is held, one a minute is stored, a bad one never', async () => {
+test('the latest clock sample is kept, but at most one per minute is stored, and never a bad one', async () => {
   const first = startApplication()
   const { dispatch, db } = first.services
   await first.hasStarted()
@@ -107,7 +110,7 @@ test('the newest sample is held, one a minute is stored, a bad one never', async
   expect(await receive(1)).toEqual(['12:00:01', '12:00:01'])
   expect(await receive(61)).toEqual(['12:01:01', '12:00:01'])
   expect(await receive(62)).toEqual(['12:01:02', '12:01:02'])
-  // The phone's clock was ahead and has been put right.
+  // The phone's clock was ahead and has been corrected.
   expect(await receive(-3600)).toEqual(['11:00:00', '11:00:00'])
   vi.useRealTimers()
   await first.end()

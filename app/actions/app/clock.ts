@@ -16,20 +16,21 @@ import { SET_LAST_BACKEND_PING, type TimeSample } from './types'
 
 const logger = getLogger('app.actions.app')
 
-/** How long a comparison of clocks can be relied on. */
+/** How long a comparison of clocks stays valid. */
 const SAMPLE_LIFETIME_MS = 15 * 60_000
 const PING_TIMEOUT_MS = 3000
 const SAVE_INTERVAL_MS = 60_000
 
 interface ClockCheck {
   pingIfNeeded?: boolean
-  /** How old a comparison may be. */
+  /** The maximum age of a comparison. */
   maxAgeMs?: number
 }
 
 /**
- * Enters the fatal state when the phone's clock is wrong: every record would get a wrong time.
- * Without anything to compare it with, the clock is trusted. Gives whether there was something.
+ * Stops the app with a fatal error if the phone's clock is wrong, because every record would get
+ * the wrong time. Returns false if there was nothing recent to compare the clock with. The clock is
+ * then trusted.
  */
 export const checkClockSync =
   ({ pingIfNeeded = true, maxAgeMs = SAMPLE_LIFETIME_MS }: ClockCheck = {}): AsyncAction<boolean> =>
@@ -59,7 +60,7 @@ const gatherEvidence = ({ app, device }: State, maxAgeMs: number): ClockEvidence
   maxAgeMs,
 })
 
-/** The driver is told once for each connection. */
+/** Marks the module's clock as wrong, and notifies the driver once per connection. */
 const blameModule =
   (): FunctionAction<void> =>
   ({ dispatch, getState }) => {
@@ -109,7 +110,7 @@ export const setLastBackendPingFromResponse =
     await dispatch(saveLastBackendPing(sample))
   }
 
-/** Failed requests tell the time too, if there was an answer. */
+/** Compares the clocks after a failed request, too, if the backend has responded. */
 const setLastBackendPingFromError =
   (error: unknown): AsyncAction =>
   async ({ dispatch }) => {
@@ -150,11 +151,11 @@ function timeSampleFromResponse(response: HttpResponse): TimeSample | undefined 
   }
 }
 
-// A sample taken while the phone's clock was wrong must not be kept: with the clock right again, an
-// offline phone would still lock the driver out.
+// A sample taken while the phone's clock was wrong must not be stored. Otherwise, an offline phone
+// would still lock the driver out after the clock has been corrected.
 const isPlausible = ({ systemTime, backendTime }: TimeSample) =>
   Math.abs(getLead(systemTime, backendTime)) <= MAX_BACKEND_CLOCK_DRIFT_MS
 
-/** In milliseconds. */
+/** Returns how far `time` is ahead of `other`, in milliseconds. */
 const getLead = (time: Temporal.Instant, other: Temporal.Instant) =>
   time.epochMilliseconds - other.epochMilliseconds

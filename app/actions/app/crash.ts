@@ -7,12 +7,15 @@ import { SET_FATAL_ERROR } from './types'
 
 const logger = getLogger('app.actions.app')
 
-/** Stops every task; answered once they have been told. */
+/** Stops every task. Resolves once the signal to stop has reached all of them. */
 export const crashRoutine = createRoutine<[error: unknown]>('app/CRASH_ROUTINE')
 
 export const setFatalError = (error: Error) => ({ type: SET_FATAL_ERROR, error })
 
-/** Enters the fatal state, once, and always fails, so that the caller goes no further. */
+/**
+ * Puts the app into the fatal state, but only once. Always throws, so that the caller doesn't
+ * continue.
+ */
 export const crash =
   (thrown: unknown): AsyncAction<never> =>
   async ({ dispatch, getState }) => {

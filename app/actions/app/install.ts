@@ -26,12 +26,12 @@ export const restoreAppInstall =
     const saved: Partial<AppInstall> | null = await db.dispatch(getAppState(storageKey))
     const installId = saved?.installId
     const savedSecret = saved?.installSecret
-    // Earlier releases kept the secret beside the id; there it doesn't belong.
+    // Earlier releases stored the secret next to the ID. Move it to the secure storage.
     if (installId && savedSecret) {
       return dispatch(saveAppInstall({ installId, installSecret: savedSecret }))
     }
     const installSecret = installId && (await readSecret())
-    // A phone set up from a backup has the id alone and registers again.
+    // A phone that was set up from a backup only has the ID, so it registers again.
     dispatch(setAppInstall(installSecret ? { installId, installSecret } : null))
   }
 
@@ -48,14 +48,14 @@ const saveAppInstall =
     try {
       await secureStorage.setItem(storageKey, installSecret)
     } catch (error) {
-      // It serves until the application ends; the next start registers again.
+      // The secret can be used until the app ends. The next start registers again.
       logger.error(`failed to save the installation's secret, error=${describeError(error)}`)
     }
     await db.dispatch(setAppState(storageKey, { installId }))
     dispatch(setAppInstall(appInstall))
   }
 
-/** Makes this installation known to the back-end, if it isn't yet. */
+/** Registers this installation with the backend, unless it is already registered. */
 export const registerAppInstall =
   (): AsyncAction =>
   async ({ backend, dispatch, getState }) => {
@@ -75,7 +75,10 @@ export const registerAppInstall =
     }
   }
 
-/** For one that the back-end has lost or revoked: it registers anew, and tells its push token. */
+/**
+ * Forgets an installation that the backend has lost or revoked. The app then registers again, and
+ * sends its push token again.
+ */
 export const forgetAppInstall =
   (): AsyncAction =>
   async ({ db, dispatch }) => {
@@ -84,7 +87,7 @@ export const forgetAppInstall =
     dispatch(setAppInstall(null))
   }
 
-/** Gives what this installation proves itself with, after registering it if need be. */
+/** Returns the credentials of this installation, after registering it if necessary. */
 export const ensureAppInstall =
   (): AsyncAction<AppInstall> =>
   async ({ dispatch, getState }) => {

@@ -3,33 +3,37 @@ import type { RawData } from 'app/models/ModelRegistry'
 import { getLag, isAhead, isDisputed, type ModuleClock } from 'app/models/vehicle/moduleClock'
 import type { BackendPing } from 'app/reducers/app'
 
-/** What there is to compare the phone's clock with. */
+/** What the phone's clock can be compared with. */
 export interface ClockEvidence {
-  /** What the phone's clock shows, and for how long the application has run by another one. */
+  /** The time on the phone's clock, and the app's uptime by a clock that can't be set. */
   nowMs: number
   uptimeMs: number
   lastStreamedRecord: RawData | null
   moduleClock: ModuleClock
   lastBackendPing: BackendPing | null
-  /** How old a comparison may be. */
+  /** The maximum age of a comparison. */
   maxAgeMs: number
 }
 
 interface Judgement {
-  /** "unproven" when nothing speaks against the clock, but nothing recent for it either. */
+  /**
+   * "unproven" means that nothing speaks against the clock, but nothing recent confirms it either.
+   */
   verdict: 'right' | 'wrong' | 'unproven' | 'module wrong'
-  /** For developers. */
+  /** Logged for developers. */
   reason: string
-  /** Whether another answer of the back-end could change it. */
+  /** True if another response from the backend could change the verdict. */
   isOpen: boolean
 }
 
-/** In the phone's own time zone. */
+/** If the phone shows an earlier time, its clock is wrong. In the phone's time zone. */
 const earliestTime = '2020-01-01T00:00:00'
-/** By so much phones correct their clocks by themselves. */
+/** Phones correct their clocks automatically by up to this much. */
 const maxSetBackMs = 60_000
 
-/** Whether the phone's clock is right, as far as module and back-end have told. */
+/**
+ * Decides whether the phone's clock is right, based on the times from the module and the backend.
+ */
 export function judgeClock(evidence: ClockEvidence): Judgement {
   const { nowMs, moduleClock, lastBackendPing: ping } = evidence
   if (nowMs < Date.parse(earliestTime))
@@ -37,7 +41,7 @@ export function judgeClock(evidence: ClockEvidence): Judgement {
   if (isConfirmedByModule(evidence))
     return { verdict: 'right', reason: 'a streamed record agrees', isOpen: false }
 
-  // The module's clock or the phone's: only the back-end can tell.
+  // Either the module's clock or the phone's is wrong. Only the backend can show which.
   const isOneWrong = isDisputed(moduleClock)
   const unproven = isOneWrong ? 'wrong' : 'unproven'
   if (!ping) return { verdict: unproven, reason: 'nothing to compare it with', isOpen: true }
@@ -54,13 +58,13 @@ function isConfirmedByModule(evidence: ClockEvidence) {
   const { nowMs, lastStreamedRecord: record, moduleClock, maxAgeMs } = evidence
   const lagMs = record && getLag(record)
   if (!record?.receivedAt || lagMs === null || isDisputed(moduleClock)) return false
-  // One from the future was received by another clock than that of now.
+  // If the record seems to come from the future, the phone's clock was changed after it arrived.
   const ageMs = Math.abs(nowMs - record.receivedAt.epochMilliseconds)
   const isAlike = -MAX_DEVICE_CLOCK_DRIFT_MS <= lagMs && lagMs < MAX_DEVICE_CLOCK_DRIFT_MS
   return ageMs < maxAgeMs && (isAlike || isAhead(moduleClock))
 }
 
-/** A comparison says nothing about a clock that was set back after it. */
+/** Returns false if the comparison is too old, or if the phone's clock was set back after it. */
 function isRecent(ping: BackendPing, { nowMs, uptimeMs, maxAgeMs }: ClockEvidence) {
   const ageMs = nowMs - ping.systemTime.epochMilliseconds
   const wasSetBack = uptimeMs - ping.uptimeMs - ageMs > maxSetBackMs

@@ -17,12 +17,15 @@ export const setFcmToken = (token: string | null) => ({ type: SET_FCM_TOKEN, tok
 export const restoreFcmToken =
   (): AsyncAction =>
   async ({ db, dispatch, getState }) => {
-    // A new installation has to give the back-end its token, even if it is the old one's.
+    // A new installation has to send the backend its token, even if it is the same as before.
     if (!getState().app.appInstall) return
     dispatch(setFcmToken(await db.dispatch(getAppState('fcmToken'))))
   }
 
-/** Tells the back-end how to reach this phone. The token is kept only once the back-end has it. */
+/**
+ * Sends the backend the token for push messages to this phone. The token is only stored after the
+ * backend has accepted it.
+ */
 export const saveFcmToken =
   (token: string | null): AsyncAction =>
   async ({ backend, db, dispatch, getState }) => {

@@ -12,7 +12,7 @@ export function setLoadingState(loadingState: LoadingState) {
   return { type: SET_LOADING_STATE, loadingState }
 }
 
-/** Takes a state of the platform's `foreground`. */
+/** Sets the app's state, as reported by the platform's `foreground`. */
 export const setAppState =
   (appState: string): FunctionAction<void> =>
   ({ dispatch, getState }) => {
@@ -29,7 +29,7 @@ export const setOnlineFlag =
     dispatch({ type: SET_ONLINE_FLAG, isOnline })
   }
 
-/** Keeps the screen on, or lets the phone darken it again. */
+/** Keeps the screen on, or lets the phone turn it off again. */
 export const setIdleTimerDisabled =
   (disabled: boolean): FunctionAction<void> =>
   ({ dispatch, getState }) => {

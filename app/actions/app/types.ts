@@ -3,7 +3,7 @@ import type { FcmMessage } from 'app/models/FcmMessage'
 import type { LoadingState } from 'app/models/LoadingState'
 import type { AppInstall } from 'app/services/backend/types'
 
-/** The back-end's clock beside the phone's, both read when an answer arrived. */
+/** The times of the backend and the phone when a response arrived. */
 export interface TimeSample {
   backendTime: Temporal.Instant
   systemTime: Temporal.Instant

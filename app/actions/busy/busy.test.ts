@@ -14,7 +14,7 @@ function createContext() {
   return { dispatch: context.dispatch, getBusy: () => busy }
 }
 
-test('flags are cleared one by one, in any order', () => {
+test('busy flags are cleared one by one, in any order', () => {
   const { dispatch, getBusy } = createContext()
   const first = dispatch(setBusyFlag('SYNCING'))
   const action = () => {}
@@ -27,7 +27,7 @@ test('flags are cleared one by one, in any order', () => {
   expect(getBusy()).toMatchObject({ isBusy: false, reasons: [], tokens: [], cancellation: null })
 })
 
-test('a failing action reaches the caller and leaves no flag', async () => {
+test('a failing action throws to its caller and leaves no busy flag', async () => {
   const { dispatch, getBusy } = createContext()
   const fail = async () => {
     expect(getBusy().reasons).toEqual(['SAVING'])

@@ -7,8 +7,8 @@ export * from './types'
 const logger = getLogger('app.actions.busy')
 
 /**
- * Covers the screens with a spinner and this reason until the returned token is cleared. With an
- * action that ends the work, the driver can cancel it.
+ * Covers the screen with a spinner and the reason until the returned token is cleared. If there is
+ * a `cancelAction`, the driver can cancel the work with it.
  */
 export const setBusyFlag =
   (reason: string, cancelAction?: () => unknown): FunctionAction<number> =>
@@ -24,7 +24,7 @@ export function clearBusyFlag(token: number) {
   return { type: CLEAR_BUSY_FLAG, token }
 }
 
-/** Runs an action under a busy flag. */
+/** Shows the spinner with this reason while the action runs. */
 export const withBusyFlag =
   <T>(
     reason: string,

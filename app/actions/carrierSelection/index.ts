@@ -22,7 +22,9 @@ export * from './types'
 
 const logger = getLogger('app.actions.carrierSelection')
 
-/** Asks which carriers invited the driver, and what became of the driver's own request. */
+/**
+ * Fetches the carriers that have invited the driver, and the status of the driver's own request.
+ */
 export const refreshApprovedCarriers =
   (): AsyncAction =>
   async ({ dispatch }) => {
@@ -34,7 +36,7 @@ export const refreshApprovedCarriers =
     }
   }
 
-/** Asks what became of the driver's request to join the carrier. */
+/** Fetches the status of the driver's request to join the carrier. */
 export const refreshCarrierRequestStatus = (carrier: Carrier) =>
   withBusyFlag('REFRESHING REQUEST STATUS', async ({ backend, dispatch, getState }) => {
     logger.debug(`refreshing the request to join carrier=${carrier.remoteId}`)
@@ -62,7 +64,10 @@ export const searchForCarriers =
     }
   }
 
-/** Asks the carrier to take the driver in. After a failure only a refresh tells what holds. */
+/**
+ * Asks the carrier to accept the driver. If this fails, the status is uncertain until it is
+ * refreshed.
+ */
 export const sendCarrierRequest = (carrier: Carrier) =>
   withBusyFlag('SENDING REQUEST TO JOIN CARRIER', async ({ backend, dispatch, getState }) => {
     dispatch(setRequestStatus(RequestStatus.Pending))
@@ -84,7 +89,7 @@ export const acceptCarrierInvitation = (carrier: Carrier) =>
     },
   )
 
-/** Null when the back-end has none to give; the log then says `failure`. */
+/** Returns null and logs `failure` if the backend can't provide the carrier. */
 export const findCarrier =
   (id: string, failure: string): AsyncAction<Carrier | null> =>
   async ({ backend, getState }) => {
@@ -92,19 +97,23 @@ export const findCarrier =
       const summary = await backend.getPublicCarrierSummary(getAccessToken(getState()), id)
       return Carrier.fromBackend(summary)
     } catch (error) {
-      // Else the driver would be told that there is no invitation or request.
+      // Otherwise the driver would read that there is no invitation or request.
       if (BackendError.matchesCode(error, BackendError.ConnectionFailed)) throw error
       logger.debug(`${failure}: ${toError(error).message}`)
       return null
     }
   }
 
-/** What the log-in leaves out for want of a carrier: the logs that the driver had at another one. */
+/**
+ * Downloads the driver's logs from earlier carriers. The login skips them if the driver has no
+ * carrier.
+ */
 export const downloadEarlierLogs =
   (): AsyncAction =>
   async ({ dispatch }) => {
     const { DOWNLOAD_DAILY_LOGS, DOWNLOAD_DRIVER_PROFILE } = SyncResources
-    // By itself, as it may not replace what the driver has typed in and the back-end hasn't taken yet.
+    // Sync the profile separately and without `overwrite`, to keep entries that the backend hasn't
+    // accepted yet.
     await dispatch(syncForLogin({ resources: [DOWNLOAD_DRIVER_PROFILE] }))
     await dispatch(syncForLogin({ resources: [DOWNLOAD_DAILY_LOGS], overwrite: true }))
   }

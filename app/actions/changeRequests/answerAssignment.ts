@@ -25,19 +25,23 @@ const { Active, InactiveChanged, InactiveChangeRequested, InactiveChangeRejected
 
 const logger = getLogger('app.actions.dailyLog')
 
-/** Gives the driver the assigned events in place of his own in that time. All of them or none. */
+/**
+ * Replaces the driver's own events in that time with the assigned ones. Accepts either all events
+ * or none.
+ */
 export function acceptAssignment(
   updater: DailyLogUpdater,
   request: Assignment,
 ): InvalidReason | undefined {
   const { assigned, ...found } = findAssignedEvents(updater, request)
-  // The other driver's log loses the driving on acceptance. Without events nobody would have it.
+  // The other driver's log loses the driving when this is accepted. Without events, neither driver
+  // would have it.
   const reason = found.reason ?? (assigned.length > 0 ? undefined : ASSIGNED_ELD_EVENT_NOT_FOUND)
   if (reason) {
     rejectEvents(updater, assigned)
     return reason
   }
-  // Since the driver decided, the log may have changed in the same period.
+  // The log may have changed in this period since the driver decided.
   const effects = convertAssignment(request, updater.dailyLogs)
   assert(
     !endsSpecialUse(effects),
@@ -66,7 +70,7 @@ export function rejectAssignment(
   return reason
 }
 
-/** The request's events in the logs, as far as they can be assigned, and what is wrong with others. */
+/** Returns the request's events that can be assigned, and the reason why others can't. */
 function findAssignedEvents(updater: DailyLogUpdater, request: Assignment) {
   const { type, remoteId } = request
   const isAssignment = request instanceof ChangeRequests.AssignEldEvents
@@ -119,7 +123,10 @@ function removeOverlapped(
   }
 }
 
-/** The recorded event stays, replaced by the driver's copy. */
+/**
+ * Replaces the recorded event with the driver's copy. The recorded event stays in the log,
+ * inactive.
+ */
 function assume(updater: DailyLogUpdater, date: string, event: ELDEvent, status: number) {
   const copy = event.clone({
     isUnidentified: false,

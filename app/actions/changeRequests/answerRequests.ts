@@ -19,7 +19,7 @@ export interface Decision {
   request: ChangeRequest
   status: string
   comment?: string | null
-  /** For edits of header fields. */
+  /** Only for edits of header fields. */
   fields?: readonly HeaderFieldAnswer[]
 }
 
@@ -27,7 +27,7 @@ const { ACCEPTED, PARTIALLY_ACCEPTED, REJECTED, INVALID, LOCALLY_OPENED } = Chan
 
 const logger = getLogger('app.actions.dailyLog')
 
-/** Carries the answers out one after the other; the first failure ends it. */
+/** Carries out the answers one after the other, and stops at the first failure. */
 export const processChangeRequests = (decisions: readonly Decision[]): AsyncAction =>
   withBusyFlag('PROCESSING CHANGE REQUESTS', async ({ dispatch }) => {
     for (const decision of decisions) await dispatch(processChangeRequest(decision))
@@ -37,9 +37,10 @@ export const processChangeRequest =
   (decision: Decision): AsyncAction =>
   async ({ dispatch }) => {
     const reason = await dispatch(updateDailyLogs(updater => carryOut(updater, decision)))
-    // Driving that the driver doesn't want stays out of the log in any case.
+    // If the driver rejected the driving, it stays out of the log anyway, so there is nothing to
+    // report.
     if (!reason || (isAssignment(decision.request) && decision.status === REJECTED)) return
-    // Thrown only after the commit, when the store, and so the screens, have the request as closed.
+    // Throw only after the commit, when the store and the screens show the request as closed.
     const description = ChangeRequestInvalidReasons._toDescription(reason)
     throw new ChangeRequestError(reason, {
       message: `Change request is invalid and has been automatically rejected: ${description}`,
@@ -49,7 +50,8 @@ export const processChangeRequest =
 async function carryOut(updater: DailyLogUpdater, decision: Decision) {
   const { date, id } = decision.request
   const stored = await getStoredRequests(updater, date!)
-  // The screen may hold an older copy: an answer that is sent again must not count again.
+  // The screen may have an older copy of the request. An answer that is sent again must not count
+  // twice.
   const request = stored.find(other => other.id === id)
   if (!request) throw new ChangeRequestError(ChangeRequestInvalidReasons.INACTIVE)
   assert(
@@ -59,7 +61,7 @@ async function carryOut(updater: DailyLogUpdater, decision: Decision) {
   updater.changeRequestId = request.remoteId
   const before = convertDailyLogs(updater.dailyLogs)
   const reason = apply(updater, request, decision)
-  // What the co-driver has taken over leaves the log as the driver wanted it.
+  // Driving that the co-driver has taken over may leave the log, because the driver wanted that.
   const isHandedOver = request instanceof ChangeRequests.ChangeRequestClosed
   assert(
     isHandedOver || !hasLostDriving(before, convertDailyLogs(updater.dailyLogs)),

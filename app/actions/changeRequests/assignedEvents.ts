@@ -13,7 +13,10 @@ const { AddVehicle } = DailyLogEvents
 
 const logger = getLogger('app.actions.dailyLog')
 
-/** Puts the events of somebody else's log into the driver's, inactive until the driver accepts. */
+/**
+ * Adds the events from another driver's log to this driver's, inactive until the driver accepts
+ * them.
+ */
 export function openAssignEldEvents(
   updater: DailyLogUpdater,
   details: RequestDetails,
@@ -36,7 +39,7 @@ export function openAssignEldEvents(
     if (details.requestedBy.role === ChangeRequestUserRoles.CO_DRIVER) {
       for (const newDate of newDates) setCoDriver(updater, newDate, details, requesterId)
     }
-    // Later logs take it over.
+    // Later logs take the vehicle over from the first one.
     const [firstDate] = [date, ...dates].sort()
     const vehicleInstanceId = addVehicle(updater, firstDate, vehicle)
     for (const [index, event] of events.entries()) {
@@ -46,7 +49,7 @@ export function openAssignEldEvents(
         eventRecordOrigin: EventRecordOrigin.NonDriverEdit,
         vehicleInstanceId,
         originUserInstanceId: requesterId,
-        // This is a number in the other driver's log.
+        // The number refers to the other driver's log.
         sourceSequenceNo: null,
       })
       updater.addEldEvent(dates[index], assigned)
@@ -60,7 +63,10 @@ export function openAssignEldEvents(
   saveOpened(updater, new AssignEldEvents({ ...details, userId: updater.userId, payload }))
 }
 
-/** Gives the log an entry for the vehicle, with the readings of the event if there is one. */
+/**
+ * Adds an entry for the vehicle to the log, with the readings of `event` if it is given. Returns
+ * the entry's ID.
+ */
 export function addVehicle(
   updater: DailyLogUpdater,
   date: string,

@@ -60,9 +60,9 @@ const assume = (remoteId: string, ...events: ReturnType<typeof dutyStatus>[]) =>
 const replaced = 'Change request has been replaced by new one.'
 
 test.each([
-  ['older first', ['old', 'new'], `Auto-rejection: ${replaced}`],
-  ['newer first', ['new', 'old'], `Auto-rejection on opening CR: ${replaced}`],
-])('of two requests for the same the newer stays open, %s', async (_, order, responseComment) => {
+  ['with the older one first', ['old', 'new'], `Auto-rejection: ${replaced}`],
+  ['with the newer one first', ['new', 'old'], `Auto-rejection on opening CR: ${replaced}`],
+])('only the newer request for a change stays open, %s', async (_, order, responseComment) => {
   const { dispatch, getRequests, getState, getLogs, rebuildLogs } = await openWithDay()
   const createdAt = { old: at('10:00'), new: at('11:00') }
   for (const age of order as ('old' | 'new')[]) {
@@ -90,8 +90,8 @@ test.each([
   ['3 s from another', { ...create, event_time: '2024-03-05T15:00:03Z' }, null],
   ['an unknown event', { sequence_no: 99, event_code: 2 }, 'Source ELD event for editing does not'],
   ['no duty status', { event_type: 5, event_code: 1 }, 'New ELD event has invalid type.'],
-  ['of the next day', { ...create, event_time: '2024-03-06T06:00:00Z' }, 'New ELD event is not'],
-])('an edit can be opened or not: %s', async (_, edit, problem) => {
+  ['on the next day', { ...create, event_time: '2024-03-06T06:00:00Z' }, 'New ELD event is not'],
+])('an edit is opened only if it is possible: %s', async (_, edit, problem) => {
   const { dispatch, getRequests, getStatuses } = await openWithDay()
   await dispatch(editEvent('r', edit))
   const [{ status, responseComment }] = await getRequests()
@@ -100,14 +100,14 @@ test.each([
   expect(getStatuses()).toBe('4@08:00 3@09:00 4@11:00 1@12:00')
 })
 
-test('fields that no header has are not stored, so that they are offered again', async () => {
+test("a request with unknown header fields isn't stored, so that it is offered again", async () => {
   const { dispatch, getRequests } = await openWithDay()
   await dispatch(editHeader('r', { isSigned: true }))
   await dispatch(editHeader('r', { 'driver.shoeSize': 9 }))
   expect(await getRequests()).toEqual([])
 })
 
-test('only the accepted fields change', async () => {
+test('only the accepted header fields change', async () => {
   const { dispatch, getRequests, getLogs, getEvents } = await openWithDay()
   await dispatch(editHeader('r', { trailerInfo: 'T', shippingInfo: 'S' }))
   const [request] = await getRequests()
@@ -124,7 +124,7 @@ test('only the accepted fields change', async () => {
   ])
 })
 
-test('an answer that is sent again changes nothing', async () => {
+test('an answer that is sent twice changes nothing the second time', async () => {
   const { dispatch, getRequests, getStatuses, getEvents, getState } = await openWithDay()
   await dispatch(editEvent('r', { sequence_no: 3, event_code: 2 }))
   const [request] = await getRequests()
@@ -133,7 +133,8 @@ test('an answer that is sent again changes nothing', async () => {
   expect(getStatuses()).toBe('4@08:00 3@09:00 2@11:00 1@12:00')
   const events = await getEvents()
   await expect(dispatch(accept)).rejects.toThrow('got status ACCEPTED')
-  // Neither does the back-end's offer, while the answer is on its way.
+  // While the answer is being uploaded, the backend may offer the request again. That changes
+  // nothing, either.
   await dispatch(editEvent('r', { sequence_no: 3, event_code: 2 }))
   expect(await getEvents()).toEqual(events)
   expect(getState().busy.isBusy).toBe(false)
@@ -145,7 +146,7 @@ test.each([
   ['the last and the first', [7, 5], '2@12:00 3@12:00 2@12:00'],
   ['all', [5, 6, 7], '2@12:00 2@12:00 2@12:00'],
 ])(
-  'of three statuses at one instant, an edit of %s keeps their order',
+  'editing %s of three statuses with the same time keeps their order',
   async (_, edited, expected) => {
     const { dispatch, getRequests, getStatuses, getState, getLogs, rebuildLogs } =
       await openWithDay()
@@ -161,7 +162,7 @@ test.each([
       status: 'accepted',
     }))
     const preview = mergeAcceptedEventEdits(convertLogDay(date, dailyLogs), issues)
-    // One review after the other, as for a driver who leaves some for later.
+    // Each request is accepted in a separate review, as by a driver who leaves some for later.
     for (const request of requests) {
       await dispatch(processChangeRequests([{ request, status: 'ACCEPTED' }]))
     }
@@ -178,15 +179,15 @@ test.each([
   ['deleted', { sequence_no: 2, event_status: 2 }],
   ['cut short', { ...create, event_time: '2024-03-05T16:00:00Z' }],
   [
-    'made a yard move by one that begins before it',
+    'turned into a yard move by an earlier event',
     { event_type: 3, event_code: 2, event_time: '2024-03-05T14:30:00Z' },
   ],
   [
-    'made a yard move by one of the day before',
+    'turned into a yard move by an event on the day before',
     { event_type: 3, event_code: 2, event_time: '2024-03-05T05:00:00Z' },
     '2024-03-04',
   ],
-])('recorded driving can only stay: an edit by which it is %s', async (_, edit, day = date) => {
+])("an edit can't be accepted if recorded driving would be %s", async (_, edit, day = date) => {
   const { dispatch, getState, getStatuses } = await openWithDay()
   await dispatch(maybeCreateEditEldEventChangeRequest(day, 'r', 1, manager, null, edit))
   const { changeRequests, dailyLogs } = getState()
@@ -201,7 +202,7 @@ test.each([
   expect(getStatuses()).toBe('4@08:00 3@09:00 4@11:00 1@12:00')
 })
 
-test('an edit whose event is gone is rejected, and the driver is told', async () => {
+test('an edit whose event is gone is rejected, and the driver is notified', async () => {
   const { dispatch, getRequests, getState, getLogs } = await openWithDay()
   await dispatch(editEvent('r', { sequence_no: 2, event_code: 4 }))
   const [request] = await getRequests()
@@ -217,7 +218,7 @@ test('an edit whose event is gone is rejected, and the driver is told', async ()
   expect(getLogs()[0].eldEvents.find(event => event.sequenceNo === 5)?.eventRecordStatus).toBe(4)
 })
 
-test('a request whose opening came with the logs is not written into them again', async () => {
+test("a request that was already opened in the downloaded logs isn't added to them again", async () => {
   const { db, dispatch, getRequests, getState, getEvents } = await openWithDay()
   const driving = [dutyStatus(3, at('13:00')), dutyStatus(4, at('14:00'))]
   const openings = [
@@ -241,7 +242,7 @@ test('a request whose opening came with the logs is not written into them again'
   expect(await describe()).toEqual(requests)
 })
 
-test('accepted driving takes the place of what the driver had', async () => {
+test("accepted driving replaces the driver's own statuses in that time", async () => {
   const { dispatch, getRequests, getStatuses, getLogs, rebuildLogs } = await openWithDay()
   await dispatch(assign('r', dutyStatus(3, at('08:30')), dutyStatus(4, at('11:30'))))
   expect(getStatuses()).toBe('4@08:00 3@09:00 4@11:00 1@12:00')
@@ -257,7 +258,7 @@ test.each([
   ['09:30', '10:00', '4@08:00 3@09:00 3@09:30 4@11:00 1@12:00'],
   ['10:30', '11:00', '4@08:00 3@09:00 3@10:30 4@11:00 1@12:00'],
 ])(
-  'recorded driving goes on after driving accepted from %s to %s',
+  'recorded driving continues after driving accepted from %s to %s',
   async (start, end, expected) => {
     for (const offer of [assign, assume]) {
       const { dispatch, getRequests, getStatuses } = await openWithDay()
@@ -269,7 +270,7 @@ test.each([
   },
 )
 
-test('driving that began on the day before is offered as a whole', async () => {
+test('driving that started on the day before is offered as one request', async () => {
   const book = await openWithDay()
   const { dispatch, getRequests, getLogs } = book
   const start = at('00:00').subtract({ hours: 1 })
@@ -280,7 +281,7 @@ test('driving that began on the day before is offered as a whole', async () => {
   await checkLogBook(book)
 })
 
-test('of two that overlap, the one accepted last counts in their common time', async () => {
+test('the driving that was accepted last counts where two requests overlap', async () => {
   const { dispatch, getRequests, getStatuses } = await openWithDay()
   await dispatch(assign('a', dutyStatus(3, at('13:00')), dutyStatus(4, at('15:00'))))
   await dispatch(assign('b', dutyStatus(3, at('14:00')), dutyStatus(4, at('16:00'))))
@@ -289,7 +290,7 @@ test('of two that overlap, the one accepted last counts in their common time', a
   expect(getStatuses()).toBe('4@08:00 3@09:00 4@11:00 1@12:00 3@13:00 3@14:00 4@16:00')
 })
 
-test('driving that is not whole leaves the log as it is, and the driver is told', async () => {
+test("incomplete driving isn't accepted, and the driver is notified", async () => {
   const { dispatch, getRequests, getStatuses } = await openWithDay()
   await dispatch(assign('r', dutyStatus(3, at('08:30')), dutyStatus(4, at('11:30'))))
   await dispatch(deleteEldEvent(6, date))
@@ -306,7 +307,7 @@ const recorded = (...events: ReturnType<typeof dutyStatus>[]) => {
   return addLocalUnidentifiedEvents([new AssignLocalEldEvents({ payload })])
 }
 
-test('driving without a driver counts once the driver has assumed it', async () => {
+test('unidentified driving counts once the driver has assumed it', async () => {
   const { dispatch, getRequests, getStatuses, getLogs } = await openWithDay()
   const [start, end] = [at('23:30'), at('23:30').add({ hours: 1 })]
   await dispatch(recorded(dutyStatus(3, start), dutyStatus(4, end)))
@@ -322,7 +323,7 @@ test('driving without a driver counts once the driver has assumed it', async () 
   expect(getLogs().map(log => log.hasUnidentifiedEldEvents)).toEqual([false, false])
 })
 
-test('driving into a third day is refused as a whole', async () => {
+test('driving that reaches a third day is refused completely', async () => {
   const { dispatch, getRequests, getEvents } = await openWithDay()
   await dispatch(maybeCreateDailyLog('2024-03-07'))
   const events = await getEvents()
@@ -336,7 +337,7 @@ test.each([
   ['ahead of the clocks', { minutes: 31 }],
   ['a month ahead', { hours: 30 * 24 }],
   ['older than the logs', { hours: -17 * 24 }],
-])('what happened %s is not opened', async (_, difference) => {
+])("a request about driving %s isn't opened", async (_, difference) => {
   const { dispatch, getEvents, getRequests } = await openWithDay()
   const events = await getEvents()
   const end = Temporal.Now.instant().add(difference)

@@ -6,7 +6,10 @@ import { type ChangeRequest, DailyLogEvents } from 'app/models/ModelRegistry'
 /** A key of `ChangeRequestInvalidReasons`. */
 export type InvalidReason = string
 
-/** Gives the request its final status; the event in the log takes the answer to the back-end. */
+/**
+ * Closes the request with its final status. An event in the log transmits the answer to the
+ * backend.
+ */
 export function closeChangeRequest(
   updater: DailyLogUpdater,
   request: ChangeRequest,
@@ -17,14 +20,14 @@ export function closeChangeRequest(
   const { CloseChangeRequest } = DailyLogEvents
   const payload = new CloseChangeRequest.Payload({ status, responseComment })
   const closed = request.clone({ status, responseComment, isDirty: true })
-  // The back-end knows nothing of requests that were made on this phone.
+  // The backend doesn't know requests that were made on this phone.
   const events = remoteId
     ? [new CloseChangeRequest({ date: date!, changeRequestId: remoteId, payload })]
     : []
   updater.updateChangeRequest(closed, events)
 }
 
-/** Closes a request without asking the driver. `occasion` is a part of the comment. */
+/** Closes a request without asking the driver. `occasion` becomes part of the comment. */
 export function rejectAutomatically(
   updater: DailyLogUpdater,
   request: ChangeRequest,
@@ -35,7 +38,10 @@ export function rejectAutomatically(
   closeChangeRequest(updater, request, ChangeRequestStatus.INVALID, comment)
 }
 
-/** Ends a request with the driver's answer, unless a reason was found against carrying it out. */
+/**
+ * Closes a request with the driver's answer, or as invalid if there is a reason why it can't be
+ * carried out.
+ */
 export function finishChangeRequest(
   updater: DailyLogUpdater,
   request: ChangeRequest,

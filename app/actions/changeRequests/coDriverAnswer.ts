@@ -17,7 +17,7 @@ import { findDrivingAfter, findDrivingEvents, findHandedOverEvents } from './han
 import { addRequester, getOrAddRequester, type RequestDetails, saveOpened } from './openRequest'
 import { getStoredRequests } from './storedRequests'
 
-/** The co-driver's answer to driving time that the driver offered. */
+/** The co-driver's answer to driving time that the driver has offered. */
 export interface ClosedRequest {
   lock_instance_id: string
   source_change_request_id: string
@@ -73,7 +73,7 @@ export async function openRequestClosed(
   finishChangeRequest(updater, request, applyRequestClosed(updater, request), ACCEPTED)
 }
 
-/** Unlocks the log, and takes out of it the driving that the co-driver has accepted. */
+/** Unlocks the log, and removes the driving that the co-driver has accepted. */
 export function applyRequestClosed(
   updater: DailyLogUpdater,
   request: ChangeRequests.ChangeRequestClosed,
@@ -124,7 +124,7 @@ function findLock(updater: DailyLogUpdater, request: ChangeRequests.ChangeReques
     .findLockByInstanceId(request.payload.lockInstanceId)
 }
 
-/** Why the answer doesn't fit the lock. */
+/** Returns the reason why the answer doesn't fit the lock, if there is one. */
 function findFault(
   updater: DailyLogUpdater,
   request: ChangeRequests.ChangeRequestClosed,
@@ -137,7 +137,7 @@ function findFault(
   }
   const lock = findLock(updater, request)
   if (!lock) return fail(Reasons.LOCK_NOT_FOUND, `not found on ${date}`)
-  // An offer that seemed lost was withdrawn, and reached the co-driver all the same.
+  // The offer was withdrawn because it seemed lost, but the co-driver had received it.
   if (status === ACCEPTED && isWithdrawn(lock)) return
   if (!lock.isActive) return fail(Reasons.ALREADY_UNLOCKED, 'was released already')
   if (lock.reason !== LockReasons.CO_DRIVER_DRIVING_TIME) {
@@ -170,7 +170,7 @@ function isWithdrawn(lock: DailyLogLock) {
   return !lock.isActive && !changeRequest && !!drivingStartTime && !!drivingEndTime
 }
 
-/** The dates that the lock covers, and that of the request. */
+/** Returns all dates that the lock covers, and the date of the request. */
 function getAffectedDates(
   updater: DailyLogUpdater,
   lock: DailyLogLock | undefined,

@@ -12,8 +12,8 @@ const { LOCALLY_OPENED, PENDING, REJECTED, ACCEPTED, PARTIALLY_ACCEPTED } = Chan
 const logger = getLogger('app.actions.dailyLog')
 
 /**
- * Of several requests for the same change only the newest stays open. Gives whether that is the new
- * one; `withdraw` takes back what opening another has written.
+ * Closes all but the newest of several requests for the same change. Returns true if the new
+ * request is the newest. `withdraw` reverts what was written when another request was opened.
  */
 export function resolveChangeRequestConflict(
   updater: DailyLogUpdater,
@@ -39,7 +39,7 @@ export function resolveChangeRequestConflict(
   return true
 }
 
-/** Closes a request in favour of the one that is being opened. */
+/** Closes a request because the one that is being opened replaces it. */
 export function replaceChangeRequest(
   updater: DailyLogUpdater,
   other: ChangeRequest,

@@ -27,7 +27,7 @@ const { Active, InactiveChanged, InactiveChangeRejected } = EventRecordStatus
 
 const logger = getLogger('app.actions.dailyLog')
 
-/** Puts the event as it shall be into the log, inactive until the driver accepts. */
+/** Adds the edited event to the log, inactive until the driver accepts it. */
 export async function openEditEldEvent(
   updater: DailyLogUpdater,
   details: RequestDetails,
@@ -65,7 +65,7 @@ export async function openEditEldEvent(
   else rejectAutomatically(updater, request, reason ?? MISSING_UPDATED_ELD_EVENT, ' on opening CR')
 }
 
-/** Puts the edited event in place of its source, unless the request has become impossible. */
+/** Replaces the source event with the edited one, unless the request is no longer possible. */
 export function applyEditEldEvent(
   updater: DailyLogUpdater,
   request: ChangeRequests.EditEldEvent,
@@ -88,8 +88,9 @@ export function applyEditEldEvent(
 }
 
 /**
- * Events at the very same time stand in the order of their numbers, and the last one decides on the
- * status. So those after the source are recorded anew where they would get before its edit.
+ * Keeps the order of events with exactly the same time. They are ordered by their numbers, and the
+ * last one determines the status. Events after the source are recorded again if its edited copy
+ * would come after them.
  */
 function keepOrder(updater: DailyLogUpdater, log: DailyLog, source: ELDEvent, edited: ELDEvent) {
   let isMoved = false

@@ -21,9 +21,9 @@ import { recordEquals } from 'app/models/recordEquals'
 import type { InvalidReason } from './closeRequest'
 import { getOrAddRequester, type RequestDetails } from './openRequest'
 
-/** An edit as the back-end asks for it; what is absent stays as it is. */
+/** An edit that the backend requests. Missing values stay as they are. */
 export interface EldEventEdit {
-  /** The event to change or delete; absent for a new one. */
+  /** The event to change or delete. Missing for a new event. */
   sequence_no?: number | null
   event_status?: number | null
   event_type?: number | null
@@ -44,7 +44,7 @@ const { InactiveChanged, InactiveChangeRequested } = EventRecordStatus
 
 const logger = getLogger('app.actions.dailyLog')
 
-/** What a request changes: an event of the log, or without its number a new one. */
+/** What a request changes. This is an event in the log, or a new one if it has no number. */
 interface Target extends Pick<ELDEvent, 'eventType'> {
   sourceEventSeqNo: number | null
   eventDateTime: Temporal.Instant | null
@@ -82,7 +82,7 @@ export function getEditType({ sequence_no, event_status }: EldEventEdit) {
   return event_status === InactiveChanged ? DELETE_EVENT : EDIT_EVENT
 }
 
-/** Why the log can't take the change. */
+/** Returns the reason why the log can't take the change, if there is one. */
 export function findObstacle(log: DailyLog, target: Target): InvalidReason | undefined {
   const { sourceEventSeqNo, eventType, eventDateTime } = target
   if (sourceEventSeqNo !== null) {
@@ -122,7 +122,10 @@ export function findEditedEvent(log: DailyLog, { payload }: ChangeRequests.EditE
   return log.getEldEventBySequenceNo(payload.eldEvent?.sequenceNo)
 }
 
-/** Null when an earlier opening should have written the event, but the log has none like it. */
+/**
+ * Returns the event with the requested changes, and adds it to the log if necessary. Returns null
+ * if an earlier opening should have added it, but the log has no such event.
+ */
 export function getOrAddEditedEvent(
   updater: DailyLogUpdater,
   details: RequestDetails,
@@ -199,7 +202,7 @@ function buildEditedEvent(updater: DailyLogUpdater, log: DailyLog, edit: EldEven
   return isDutyStatus ? new ELDEvents.DutyStatusChange(fields) : new ELDEvents.UseTypeChange(fields)
 }
 
-/** The vehicle in use at the time. */
+/** Returns the vehicle that was in use at this time. */
 function findVehicleInstanceId(
   { dailyLogs }: DailyLogUpdater,
   log: DailyLog,

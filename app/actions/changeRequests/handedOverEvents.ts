@@ -20,8 +20,9 @@ interface RecordedEvent {
 }
 
 /**
- * The driver's events that go when the co-driver has the driving: those assigned and whatever else
- * was driven in their time, but not the duty status that ends it. Undefined without a duty status.
+ * Returns the events that the driver loses when the co-driver takes over the driving. These are the
+ * assigned events and any other driving during their time, but not the duty status that ends it.
+ * Returns undefined if no duty status is assigned.
  */
 export function findHandedOverEvents(
   updater: DailyLogUpdater,
@@ -51,7 +52,7 @@ export function findHandedOverEvents(
   return [...handedOver, ...others]
 }
 
-/** The driver's events from one time until another that tell of driving. */
+/** Returns the driver's events from one time until another that belong to driving. */
 export function findDrivingEvents(
   updater: DailyLogUpdater,
   from: Temporal.Instant,
@@ -66,8 +67,8 @@ export function findDrivingEvents(
 }
 
 /**
- * Driving that was offered while it lasted goes on for the driver when the offered time is over. Gives
- * the event with which it begins there, if that is so.
+ * Returns the event with which the rest of a drive starts, if the drive was offered while it was
+ * still in progress. Returns null if the driving ended with the offered time.
  */
 export function findDrivingAfter(
   { dailyLogs }: DailyLogUpdater,
@@ -76,7 +77,7 @@ export function findDrivingAfter(
 ) {
   const status = DailyLog.findLastEvent(
     dailyLogs,
-    // Own instants can be more exact than those of the offer.
+    // The driver's own times can be more precise than those in the offer.
     end.add({ milliseconds: 1 }),
     event => event.isActiveForDriver && event.eventType === EventType.DutyStatusChange,
     true,
@@ -86,7 +87,7 @@ export function findDrivingAfter(
     handedOver.some(({ event }) => event === status)
   if (!goesOn) return null
   const { sequenceNo: sourceSequenceNo } = status
-  // Nobody knows where the truck was by then, and what its meters said.
+  // The truck's position and readings at that time are unknown.
   const place = { latitude: 'X', longitude: 'X', locationDescription: null }
   return status.clone({ ...noReadings, ...place, eventDateTime: end, sourceSequenceNo })
 }
@@ -94,7 +95,7 @@ export function findDrivingAfter(
 const getActiveEvents = ({ dailyLogs }: DailyLogUpdater): RecordedEvent[] =>
   dailyLogs.flatMap(({ date, activeEldEvents }) => activeEldEvents.map(event => ({ date, event })))
 
-/** Instants of the back-end have no more than milliseconds. */
+/** Compares times in milliseconds, because times from the backend aren't more precise. */
 function isSameEvent(a: ELDEvent, b: ELDEvent) {
   const distance = a.eventDateTime.epochMilliseconds - b.eventDateTime.epochMilliseconds
   return a.eventType === b.eventType && Math.abs(distance) <= 1

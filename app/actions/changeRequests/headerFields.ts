@@ -30,7 +30,7 @@ const { EDIT_CO_DRIVER_FIELD_ON_NULL, REPLACED } = ChangeRequestInvalidReasons
 
 const logger = getLogger('app.actions.dailyLog')
 
-/** The fields stay as they are until the driver accepts. */
+/** Opens a request to change header fields, which stay as they are until the driver accepts. */
 export async function openEditHeaderFields(
   updater: DailyLogUpdater,
   details: RequestDetails,
@@ -77,7 +77,7 @@ export async function openEditHeaderFields(
   rejectAutomatically(updater, request, reason, ' on opening CR')
 }
 
-/** Writes the accepted fields into the log, unless the request has become impossible. */
+/** Writes the accepted fields into the log, unless the request is no longer possible. */
 export function applyHeaderFields(
   updater: DailyLogUpdater,
   { date, payload }: ChangeRequests.EditHeaderFields,

@@ -12,7 +12,7 @@ import { findChangeRequestByRemoteId } from 'app/services/localStorage/changeReq
 import type { AsyncAction } from 'app/types'
 import { isWithinLogs } from './withinLogs'
 
-/** What the back-end says of every request, whatever it asks for. */
+/** The values that every request from the backend has. */
 export interface Offer {
   date: string
   remoteId: string
@@ -25,7 +25,10 @@ export interface Offer {
 export interface RequestDetails extends Omit<Offer, 'requestedBy' | 'createdAt'> {
   requestedBy: ChangeRequests.ChangeRequestUser
   createdAt: Temporal.Instant
-  /** The log holds what an earlier opening wrote, as after a download to a new phone. */
+  /**
+   * True if the log already has what an earlier opening wrote, for example after a download to a
+   * new phone.
+   */
   wasOpened: boolean
 }
 
@@ -33,7 +36,9 @@ const { ChangeRequestUser } = ChangeRequests
 
 const logger = getLogger('app.actions.dailyLog')
 
-/** Opens a request in the driver's logs; one that is known already keeps the driver's answer. */
+/**
+ * Opens a request in the driver's logs. A request that is already known keeps the driver's answer.
+ */
 export const openOnce = (
   offer: Offer,
   open: (updater: DailyLogUpdater, details: RequestDetails) => Promise<void> | void,
@@ -69,7 +74,10 @@ export function saveOpened(updater: DailyLogUpdater, request: ChangeRequest) {
   )
 }
 
-/** The requester's entry among the log's users; each request has one of its own. */
+/**
+ * Returns the requester's entry among the log's users, and adds it if necessary. Each request has
+ * its own entry.
+ */
 export function getOrAddRequester(
   updater: DailyLogUpdater,
   { date, remoteId, requestedBy }: RequestDetails,

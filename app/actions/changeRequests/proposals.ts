@@ -23,9 +23,9 @@ const identityNames = [
 ]
 
 /**
- * Asks the driver about driving without a driver that another phone has found: its events travel with
- * the logs, but the request that it made for them doesn't. Days about which the office asks, too, wait
- * until its requests are here.
+ * Asks the driver about unidentified driving that another phone has found. The logs contain its
+ * events, but not the request that the other phone made for them. If the office also asks about a
+ * day, that day waits until the office's requests have arrived.
  */
 export const proposeFoundElsewhere =
   (officeRequestIds: readonly string[]): AsyncAction =>
@@ -59,7 +59,10 @@ export const proposeFoundElsewhere =
     )
   }
 
-/** Removes this phone's requests about driving for which the driver has answered on another. */
+/**
+ * Removes this phone's requests about unidentified driving that the driver has answered on another
+ * phone.
+ */
 export const dropAnsweredProposals =
   (userId: number, { logs, awaitedDays }: StoredLogs): StorageOperation<void> =>
   async tx => {

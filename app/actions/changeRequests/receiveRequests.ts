@@ -16,8 +16,8 @@ type Create<Rest extends unknown[]> = (
   ...rest: Rest
 ) => AsyncAction
 
-// Each opens a request of the back-end in the driver's logs, or stores it as invalid if it can't be
-// carried out. `createdAt` is now unless given.
+// Each of these functions opens a request from the backend in the driver's logs, or stores it as
+// invalid if it can't be carried out. `createdAt` is now if left out.
 
 export const maybeCreateEditHeaderFieldsChangeRequest: Create<
   [fields: readonly HeaderFieldValue[], createdAt?: Temporal.Instant]
@@ -48,7 +48,7 @@ export const maybeCreateAssignEldEventsChangeRequest: Create<
     events,
   )
 
-/** The answer is carried out at once, unless `processNow` is off. */
+/** Carries out the co-driver's answer right away, unless `processNow` is false. */
 export const maybeCreateRequestClosedChangeRequest: Create<
   [answer: ClosedRequest, createdAt?: Temporal.Instant, processNow?: boolean]
 > = (

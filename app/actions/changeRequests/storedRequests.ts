@@ -14,11 +14,11 @@ export const updateChangeRequestInStore = (request: ChangeRequest) => ({
   request,
 })
 
-/** As they stand within the transaction; the store may be behind. */
+/** Returns the requests as they are within the transaction, because the store may be behind. */
 export const getStoredRequests = ({ tx, userId }: DailyLogUpdater, date: string) =>
   tx.dispatch(storage.getChangeRequestsAtDates(userId!, [date]))
 
-/** Brings the driver's change requests of the last log days into the store. */
+/** Loads the driver's change requests of the latest log days into the store. */
 export const loadChangeRequests =
   (): AsyncAction =>
   async ({ db, dispatch, getState }) => {
@@ -26,7 +26,8 @@ export const loadChangeRequests =
     assert(carrier && user, 'user or carrier missing')
     const dates = LogDate.latest(MaxDaysToSyncChangeRequests + 1, carrier)
     await db.dispatch(storage.getChangeRequestsAtDates(user.id!, dates), {
-      // Before the next transaction; later, this would overwrite the requests that it adds.
+      // This runs before the next transaction. Later, it would overwrite the requests that the
+      // transaction adds.
       onSuccess: async requests => {
         if (getState().user?.id === user.id) dispatch({ type: SET_CHANGE_REQUESTS, requests })
       },

@@ -19,7 +19,10 @@ export type UnidentifiedDriving =
 
 const logger = getLogger('app.actions.dailyLog')
 
-/** Writes driving that nobody was logged in for into the logs, for the driver to assume or not. */
+/**
+ * Adds driving that was recorded while no driver was logged in. The driver can then assume or
+ * reject it.
+ */
 export const addLocalUnidentifiedEvents = (requests: readonly UnidentifiedDriving[]): AsyncAction =>
   updateDailyLogs(updater => {
     for (const request of requests) {
@@ -30,7 +33,7 @@ export const addLocalUnidentifiedEvents = (requests: readonly UnidentifiedDrivin
     }
   })
 
-/** The same for what the back-end has found. */
+/** Opens a request about unidentified driving that the backend has found. */
 export const maybeCreateUnidentifiedChangeRequest = (
   date: string,
   remoteId: string,
@@ -59,7 +62,7 @@ export function openUnidentifiedDriving(updater: DailyLogUpdater, request: Unide
   saveProposal(updater, request.clone(period), eldEvents)
 }
 
-/** Stores a request about events that are in the logs. */
+/** Stores a request about events that are already in the logs. */
 export function saveProposal(
   updater: DailyLogUpdater,
   request: UnidentifiedDriving,
@@ -79,7 +82,7 @@ export function saveProposal(
   updater.updateChangeRequest(opened)
 }
 
-/** The events as an earlier opening of the same request wrote them. */
+/** Returns the events that an earlier opening of the same request has added. */
 function findEarlierEvents(
   { dailyLogs }: DailyLogUpdater,
   remoteId: string | null,
@@ -97,7 +100,7 @@ function findEarlierEvents(
     )
 }
 
-/** The driving from one Driving event to the next On duty, all with one vehicle. */
+/** Driving from a Driving event to the next On Duty event, all with one vehicle. */
 interface Block {
   date: string
   time: Temporal.Instant
@@ -126,9 +129,9 @@ function addEvents(
     const log = updater.getDailyLogForDate(date)
     const added = event.clone({
       vehicleInstanceId,
-      // Whatever the source says: nothing of it is the driver's before he has accepted it.
+      // Whatever the source says, the driving isn't the driver's until the driver has accepted it.
       isUnidentified: true,
-      // Only some types of events have these fields; the others ignore them.
+      // Only some types of events have these fields. The others ignore them.
       ...getIndicatorsAt(log, time),
     })
     return updater.addEldEvent(date, added).payload

@@ -6,8 +6,8 @@ import { LogDate } from 'app/models/log/LogDate'
 import { DailyLog, type ELDEvent } from 'app/models/ModelRegistry'
 
 /**
- * Whether a request with these events concerns the days that the phone keeps. A module's clock may be
- * wrong, and no day begins before a log that lies ahead.
+ * Returns true if a request and its events are within the days that the phone keeps. A module's
+ * clock may be wrong, and a log in the future would keep new days from starting.
  */
 export function isWithinLogs(
   { dailyLogs, state }: DailyLogUpdater,

@@ -10,7 +10,7 @@ export * from './types'
 
 const logger = getLogger('app.actions.coDriverInformation')
 
-/** Null takes the choice back. */
+/** Selects a co-driver. Null clears the selection. */
 export const setCoDriver = (coDriver: CoDriver | null) => ({ type: SET_CO_DRIVER, coDriver })
 
 export const setFoundDrivers = (driverList: readonly CoDriver[]) => ({
@@ -18,7 +18,10 @@ export const setFoundDrivers = (driverList: readonly CoDriver[]) => ({
   driverList,
 })
 
-/** Looks for other drivers of the carrier by name. Without a network none are found, and it fails. */
+/**
+ * Searches for other drivers of the carrier by name. If the backend can't be reached, clears the
+ * results, then throws.
+ */
 export const searchForCoDrivers =
   (term?: string | null): AsyncAction =>
   async context => {

@@ -13,7 +13,7 @@ import { Truck } from 'simulation/truck/Truck'
 import { expect, test, vi } from 'vitest'
 import { connectEldDevice, connectEldDeviceIfNotNew, setIsNewEldDevice } from '.'
 
-test('a module is connected at once, unless nobody knows it', async () => {
+test("a known module is connected right away, a new one isn't", async () => {
   const { backend, device, dispatch, getState } = await findModuleNearby()
   await passUntil(dispatch(connectEldDeviceIfNotNew(device)))
   expect(getState().wizard.connectEld).toEqual({ isNewEldDevice: true, eldError: '' })
@@ -27,7 +27,7 @@ test('a module is connected at once, unless nobody knows it', async () => {
   expect(getState().device.connectedTo).toMatchObject(stored)
 })
 
-test("another carrier's module is refused, and any that can't be looked up", async () => {
+test("a module is refused if it belongs to another carrier or can't be looked up", async () => {
   const { backend, device, dispatch, getState } = await findModuleNearby()
   backend.simulateConnectionFailed = true
   await passUntil(dispatch(connectEldDeviceIfNotNew(device)))
@@ -44,7 +44,7 @@ test("another carrier's module is refused, and any that can't be looked up", asy
   expect(getState().device.connectedTo).toBeNull()
 })
 
-test('a module that the phone knows from an earlier carrier serves the present one', async () => {
+test('a module that the phone knows from an earlier carrier works for the current one', async () => {
   const { backend, db, device, dispatch, getState } = await findModuleNearby()
   const former = await passUntil(db.dispatch(saveCarrier(new Carrier({ remoteId: 'former' }))))
   const known = device.clone({ carrierId: former.id, remoteId: 'eld-1' })
@@ -53,7 +53,7 @@ test('a module that the phone knows from an earlier carrier serves the present o
   await passUntil(dispatch(connectEldDeviceIfNotNew(device)))
   const { id, carrierId } = getState().device.connectedTo!
   expect(carrierId).toBe(getState().carrier?.id)
-  // What it recorded for the other carrier stays apart.
+  // The module's records for the previous carrier stay separate.
   expect([null, formerId]).not.toContain(id)
 })
 
@@ -63,7 +63,7 @@ test.each([
   [InvalidRequest, [{ reason: 'ManualSetupRequired' }], BleEldError.ManualSetupRequiredError],
   [InvalidRequest, undefined, BleEldError.RejectedError],
   [ConnectionFailed, undefined, BleEldError.ServerConnectionError],
-])('a module that is not registered (%s, %o) is left', async (code, errors, eldError) => {
+])("a module that can't be registered (%s, %o) is disconnected", async (code, errors, eldError) => {
   const { backend, device, dispatch, getState } = await findModuleNearby()
   vi.spyOn(backend, 'createDevice').mockRejectedValue(new BackendError(code, { errors }))
   await passUntil(dispatch(connectEldDevice(device)))
@@ -72,7 +72,7 @@ test.each([
   expect(getState().busy.isBusy).toBe(false)
 })
 
-test('a module whose truck cannot be looked up is left, and the driver hears why', async () => {
+test("a module is disconnected with an error message if its truck can't be looked up", async () => {
   const { backend, device, dispatch, getState } = await findModuleNearby()
   const lookUp = vi.spyOn(backend, 'getVehicleByVin')
   lookUp.mockRejectedValueOnce(new BackendError(ConnectionFailed))
@@ -86,7 +86,7 @@ test('a module whose truck cannot be looked up is left, and the driver hears why
   expect(getState().device).toMatchObject({ connectedTo: null, connectingTo: null })
 })
 
-test('a module that the driver has given up leaves the question about the next one', async () => {
+test('giving up on a module leaves the question about the next one open', async () => {
   const { backend, device, dispatch, getState } = await findModuleNearby()
   backend.delays.short = 10_000
   const isOver = dispatch(connectEldDevice(device, true))
@@ -97,7 +97,9 @@ test('a module that the driver has given up leaves the question about the next o
   expect(getState().wizard.connectEld?.isNewEldDevice).toBe(true)
 })
 
-/** The driver looks at the modules around. */
+/**
+ * Starts a phone whose driver is looking for modules nearby, and returns the module that is found.
+ */
 async function findModuleNearby() {
   startClock('2024-01-15T14:00:00Z')
   const module = new PtModule(new Truck([{ minutes: 60 }], Date.now()))

@@ -33,7 +33,10 @@ export const setConnectEldError = (eldError: BleEldError) => ({
   eldError,
 })
 
-/** Connects a module that the driver has picked, but first has a new one confirmed. */
+/**
+ * Connects to the module that the driver has picked. If the module is new, asks the driver for
+ * confirmation first.
+ */
 export const connectEldDeviceIfNotNew =
   (picked: Device): AsyncAction =>
   async ({ dispatch, getState }) => {
@@ -56,7 +59,8 @@ export const connectEldDevice =
       `Connecting to eld device ${device.displayName} fromConnectIfNotNew ${fromConnectIfNotNew}`,
     )
     const connectIt = connectAndRegister(device)
-    // It may end when the driver has given it up, and is asked about the next module.
+    // Don't reset `isNewEldDevice` here. If the driver has given up on this module, the flag may
+    // already belong to the next one.
     if (fromConnectIfNotNew) return dispatch(connectIt)
     try {
       await dispatch(withBusyFlag('CONNECTING ELD DEVICE', connectIt))
@@ -65,7 +69,7 @@ export const connectEldDevice =
     }
   }
 
-/** Null when the back-end had to be asked and could not be reached. */
+/** Looks up the module. Returns null if the backend was needed but couldn't be reached. */
 const lookUp =
   (device: Device): AsyncAction<Device | null> =>
   async ({ dispatch, getState }) => {
@@ -89,7 +93,7 @@ function findObstacle(device: Device | null, carrier: Carrier | null) {
 const connectAndRegister =
   (device: Device): AsyncAction =>
   async ({ db, dispatch, getState }) => {
-    // The log takes the last readings of the vehicle when its module goes.
+    // Disconnect first, because the log then records the last readings of the vehicle.
     await dispatch(disconnectIfConnected())
     dispatch(setVehicle(null))
     const carrierId = getState().carrier?.id ?? null
@@ -108,7 +112,7 @@ const connectAndRegister =
       logger.debug(`got error from syncDevice: ${toError(error).message}`)
       const eldError = explain(error)
       if (eldError) dispatch(setConnectEldError(eldError))
-      // It would look connected, and record nothing.
+      // Otherwise the module would look connected but record nothing.
       await dispatch(disconnect(connectedTo))
       if (!eldError) throw error
     }

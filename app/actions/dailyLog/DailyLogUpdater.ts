@@ -27,27 +27,30 @@ import { describeVehicleChoice, type SelectedVehicle, type VehicleType } from '.
 const logger = getLogger('app.actions.dailyLog')
 
 /**
- * Changes a driver's logs within one transaction. Each change is a numbered event, applied at once
- * to `dailyLogs`; the rows are written when the update function has ended.
+ * Changes a driver's logs within one transaction. Each change is a numbered event, applied to
+ * `dailyLogs` immediately. The rows are written after the update function has finished.
  */
 export class DailyLogUpdater {
   readonly userId: number | null
-  /** The newest log at the start. */
+  /** The newest log when the transaction started. */
   readonly today: DailyLog | null
   readonly initialDailyLogs: DailyLogs
   dailyLogs: DailyLogs
   maxEldSequenceNo: number
   maxSequenceNo: number
   readonly newEvents: DailyLogEvent[] = []
-  /** The back-end id of the change request being carried out; marks the events that follow. */
+  /**
+   * The backend's ID of the change request that is being carried out. It marks the events that
+   * follow.
+   */
   changeRequestId: string | null = null
   readonly successActions: unknown[] = []
   private readonly writes: StorageOperation<unknown>[] = []
 
   constructor(
-    /** For reading; what is added here is not written yet. */
+    /** For reading. Changes made here aren't written yet. */
     readonly tx: Transaction,
-    /** As it was when the transaction began. */
+    /** The state when the transaction started. */
     readonly state: State,
   ) {
     const { dailyLogs, user } = state
@@ -59,7 +62,10 @@ export class DailyLogUpdater {
     this.maxSequenceNo = dailyLogs.maxSequenceNo
   }
 
-  /** Dispatched in the order of the calls, once everything is committed and in the store. */
+  /**
+   * Adds an action to dispatch once everything is committed and in the store, in the order of the
+   * calls.
+   */
   addSuccessAction<Payload>(action: ActionWith<Payload> | FunctionAction<unknown>) {
     this.successActions.push(action)
   }
@@ -81,12 +87,15 @@ export class DailyLogUpdater {
     return log
   }
 
-  /** The log of the time, which need not be today's: either day may just have begun. */
+  /**
+   * Returns the log for this time, and creates it if necessary. Around midnight, this may not be
+   * today's log.
+   */
   getOrCreateDailyLogForTime(time: Temporal.Instant): DailyLog {
     return this.getOrCreateDailyLogForDate(this.getDateForTime(time))
   }
 
-  /** The date of the log that holds the time, or will once it is made. */
+  /** Returns the date of the log that contains this time, even if the log doesn't exist yet. */
   getDateForTime(time: Temporal.Instant): string {
     const { carrier } = this.state
     assert(carrier, 'user or carrier missing')
@@ -110,17 +119,17 @@ export class DailyLogUpdater {
     assert(carrier && user, 'user or carrier missing')
     const { exists, index } = DailyLog.getSlotForDate(this.dailyLogs, carrier, date)
     assert(!exists, `cannot create daily log that already exists for date=${date}`)
-    // Between other logs the day must begin and end when theirs do.
+    // Between other logs, the day must start and end where theirs do.
     const [previous, next] = [this.dailyLogs[index - 1], this.dailyLogs[index]]
     const logDay = next ? (previous ?? next).carrier : carrier
     return this.addDailyLogEvent(createInitLog(date, user, carrier, logDay))
   }
 
-  /** Numbers the ELD event; the result's payload is the event as stored. */
+  /** Numbers the ELD event and adds it. The result's payload is the event as stored. */
   addEldEvent(date: string, eldEvent: ELDEvent) {
     const { eventType, eventCode } = eldEvent
     assert(eventType, 'event missing type')
-    // Stored, it could cost the whole log.
+    // A stored event with an invalid code could make the whole log unreadable.
     assert(isEventCode(eventType, eventCode), `event type=${eventType} has no code=${eventCode}`)
     assert(eldEvent.eventRecordOrigin, 'event missing origin')
     if (!eldEvent.vehicleInstanceId && eldEvent.eventType !== EventType.DriverLoginLogout) {
@@ -195,7 +204,9 @@ export class DailyLogUpdater {
     })
   }
 
-  /** Takes new header values by their paths, such as "driver.firstName". */
+  /**
+   * Changes header fields. `fields` has the new values by their paths, such as "driver.firstName".
+   */
   editHeaderFields(
     date: string,
     fields: Readonly<Record<string, unknown>>,
@@ -218,8 +229,8 @@ export class DailyLogUpdater {
   }
 
   /**
-   * The id of the chosen vehicle's entry in the log. A vehicle of another log, or of this one with
-   * `forceNew`, and one that was searched for get an entry of their own.
+   * Returns the ID of the chosen vehicle's entry in the log. A new entry is added for a vehicle
+   * from a search, for one from another log, and with `forceNew` even for one from this log.
    */
   getOrCreateVehicleInstanceId(
     date: string,
@@ -253,7 +264,10 @@ export class DailyLogUpdater {
     return instanceId
   }
 
-  /** A vehicle that only a later log knows gets an entry of its own. */
+  /**
+   * Returns the ID of the vehicle's entry. A vehicle that only a later log has gets its own entry
+   * in this one.
+   */
   private findVehicleInstanceId(date: string, instanceId: string | null) {
     const owner = this.dailyLogs.find(log => log.getVehicleByInstanceId(instanceId))
     if (!owner || owner.date <= date) return instanceId
@@ -262,7 +276,8 @@ export class DailyLogUpdater {
   }
 
   private getNextInstanceId(date: string, items: readonly { instanceId: string | null }[]) {
-    // The backend's log of this day isn't known yet. Its IDs count from 1, so a large number is free.
+    // The backend's log of this day isn't known yet. Its IDs count from 1, so a large number is
+    // free.
     if (isAwaited(this.state.dailyLogs.awaitedDays, date))
       return `${date}:${Date.now() + this.maxSequenceNo}`
     const count = items.filter(item => item.instanceId?.startsWith(`${date}:`)).length

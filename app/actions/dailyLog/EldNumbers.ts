@@ -5,8 +5,8 @@ import { type DailyLogEvent, DailyLogEvents, type ELDEvent } from 'app/models/Mo
 const { AddEldEvent } = DailyLogEvents
 
 /**
- * Translates the numbers of ELD events from this phone's logs to the backend's. Both may have used the same
- * number for different events.
+ * Translates the numbers of ELD events from this phone's logs to the backend's. Both may have used
+ * the same number for different events.
  */
 export class EldNumbers {
   /** The new numbers of the events that this phone hasn't uploaded. 0 until they have one. */
@@ -28,11 +28,11 @@ export class EldNumbers {
     this.newNos.set(ownNo, newNo)
   }
 
-  /** Returns 0 if the backend's logs lack the event. */
+  /** Returns the event's number in the backend's logs, or 0 if they lack the event. */
   translate(ownNo: number) {
     const newNo = this.newNos.get(ownNo)
     if (newNo !== undefined) return newNo
-    // Damage may have taken the log that had the event.
+    // The log that had the event may have been lost to damage.
     const isLost = !findEldEvent(this.ownLogs, ownNo) && findEldEvent(this.otherLogs, ownNo)
     return isLost || this.isShared(ownNo) ? ownNo : 0
   }
@@ -42,11 +42,15 @@ export class EldNumbers {
     return isSameEvent(findEldEvent(this.ownLogs, no), findEldEvent(this.otherLogs, no))
   }
 
-  /** If the response to an upload was lost, the backend may have the event under another number. */
+  /**
+   * Returns the number of the event in the backend's logs, or 0. If the response to an upload was
+   * lost, the backend may have the event, but under another number.
+   */
   private findUploaded(event: ELDEvent) {
     const no = event.sequenceNo!
     if (this.isShared(no)) return no
-    // Driving that the driver has accepted looks like the question about it.
+    // Driving that the driver has accepted looks the same as the unidentified driving that it came
+    // from.
     if (!isStatusChange(event) || event.isUnidentified) return 0
     const statuses = this.otherLogs.flatMap(log => log.activeEldEvents)
     return statuses.find(other => isSameEvent(event, other))?.sequenceNo ?? 0
@@ -56,7 +60,7 @@ export class EldNumbers {
 export const findEldEvent = (logs: DailyLogs, no: number) =>
   logs.findLast(log => log.getEldEventBySequenceNo(no))?.getEldEventBySequenceNo(no)
 
-/** The backend only stores milliseconds. */
+/** Compares times in milliseconds, because the backend doesn't store more precise ones. */
 const isSameEvent = (a?: ELDEvent, b?: ELDEvent) =>
   a !== undefined &&
   a.eventDateTime.epochMilliseconds === b?.eventDateTime.epochMilliseconds &&

@@ -27,7 +27,10 @@ afterEach(() => {
 
 const at = (text: string) => Temporal.PlainDateTime.from(text).toZonedDateTime(timezone).toInstant()
 
-/** A driver under the federal rules, with statuses such as "2024-01-16 06:00 on, 07:00 driving". */
+/**
+ * Opens the log book of a driver under the federal rules, with statuses such as "2024-01-16 06:00
+ * on, 07:00 driving".
+ */
 async function openWith(...days: string[]) {
   const book = await openLogBook()
   await changeDriver(book, { vehicleType: 'property', dutyCycleType: '70/8' })
@@ -58,7 +61,9 @@ const record = ({ dispatch }: LogBook, ...days: string[]) =>
     }),
   )
 
-/** Computes at a time, and once more: the second time must find nothing to record. */
+/**
+ * Computes the violations at a time, and then again. The second time must find nothing to record.
+ */
 async function compute({ dispatch, getLogs, getEvents }: LogBook, time: string) {
   vi.setSystemTime(at(time).epochMilliseconds)
   const before = await getEvents()
@@ -76,7 +81,7 @@ async function compute({ dispatch, getLogs, getEvents }: LogBook, time: string) 
 const timeOf = (time: Temporal.Instant | null) =>
   time ? `${time.toZonedDateTimeISO(timezone).toPlainTime()}`.slice(0, 5) : 'open'
 
-/** The violations in force in a log, without those of its form. */
+/** Describes the active violations in a log, except for those about its form. */
 const describe = ({ getState }: LogBook, date: string) =>
   getState()
     .dailyLogs.byDate[date].violations.filter(v => !v.isCleared && v.type !== 'FORM_MANNER')
@@ -90,7 +95,7 @@ const plainDays = [
   '2024-01-17 06:00 on, 06:30 driving, 15:00 on, 15:20 driving, 20:30 off',
 ]
 
-test('a plain day with three kinds of violation', async () => {
+test('violations of three kinds are recorded on a plain day', async () => {
   const book = await openWith(...plainDays)
   const events = await compute(book, '2024-01-17T22:00')
   const ids = (date: string, count: number) =>
@@ -136,14 +141,14 @@ test.each([
     '2024-02-07 05:45 driving, 07:00 off',
     [],
   ],
-])('a split break after %s', async (firstDay, secondDay, expected) => {
+])('violations account for a split break after %s', async (firstDay, secondDay, expected) => {
   const book = await openWith(firstDay, secondDay)
   await changeDriver(book, { splitBerthEnabled: true })
   await compute(book, '2024-02-07T10:00')
   expect(describe(book, '2024-02-07')).toEqual(expected)
 })
 
-test('a violation over midnight ends in each of its logs, or gives way to another', async () => {
+test('a violation over midnight ends in both of its logs, or is replaced by another one', async () => {
   const book = await openWith('2024-01-16 08:00 on, 11:30 driving', '2024-01-17')
   await compute(book, '2024-01-17T00:10')
   const violation = 'HOS_VIOLATION SHIFT_TIME_EXCEEDED 22:00'
@@ -167,8 +172,9 @@ test('a violation over midnight ends in each of its logs, or gives way to anothe
   expect(describe(book, '2024-01-17')).toContain('HOS_VIOLATION SHIFT_TIME_EXCEEDED 00:00 01:00 5')
 })
 
-test('rules that were revised meanwhile hold from their revision on', async () => {
-  // The break was due 8 hours after the last one, and then after 8 hours of driving.
+test('revised rules apply from the time of their revision', async () => {
+  // The break used to be due 8 hours after the previous one. Since the revision, it is due after 8
+  // hours of driving.
   const book = await openWith(
     '2020-09-28 08:00 on, 15:00 driving, 23:59 on',
     '2020-09-29 02:00 driving',
@@ -184,7 +190,7 @@ test('rules that were revised meanwhile hold from their revision on', async () =
   expect(new Set(revisions)).toEqual(new Set([null, '2020-09-29_FMCSA']))
 })
 
-test('an exempt driver is told of the form only', async () => {
+test('an exempt driver only gets violations about the form of the log', async () => {
   const book = await openWith(...plainDays)
   await changeDriver(book, { exemptFromHosRules: true })
   expect(await compute(book, '2024-01-17T22:00')).toHaveLength(5)
@@ -195,11 +201,12 @@ test('an exempt driver is told of the form only', async () => {
   ])
 })
 
-// What is recorded wrongly would be recorded again at every run, and start the next one each time.
+// A violation that is recorded incorrectly would be recorded again in every run, and each run would
+// start the next one.
 test.each([
   ['property', '70/8'],
   ['passenger', '60/7'],
-])('any history of a %s driver is recorded once', async (vehicleType, dutyCycleType) => {
+])('violations of a %s driver are recorded only once', async (vehicleType, dutyCycleType) => {
   const random = createRandom(7)
   const book = await openWith('2024-03-04')
   await changeDriver(book, { vehicleType, dutyCycleType })

@@ -34,7 +34,7 @@ async function openWithLog() {
   return book
 }
 
-test('a driver without logs has none after loading either', async () => {
+test('a driver without logs still has none after loading', async () => {
   const { dispatch, getState } = await openLogBook()
   await dispatch(loadDailyLog())
   expect(getState().dailyLogs).toMatchObject({ today: null, all: [], maxSequenceNo: 0 })
@@ -54,7 +54,7 @@ test('a change made while the logs are being loaded is not lost', async () => {
   expect(getLogs()[0].eldEvents.map(event => event.eventCode)).toEqual([4, 3, 1])
 })
 
-test('the connected vehicle gets its entry, and keeps the readings made meanwhile', async () => {
+test('the connected vehicle gets an entry in the log and keeps readings made in the meantime', async () => {
   const { dispatch, getState, getLogs } = await openWithLog()
   const connectedAt = Temporal.Instant.from('2024-03-05T14:00:00Z')
   const device = {
@@ -84,7 +84,7 @@ test('the connected vehicle gets its entry, and keeps the readings made meanwhil
   ])
 })
 
-test('today begins with a log-in and follows the profile', async () => {
+test("today's log records the login and follows the driver's profile", async () => {
   startClock(`${date}T08:00-06:00`)
   const { dispatch, getState, getLogs, getEvents } = await openWithLog()
   await dispatch(markUserLogin())
@@ -101,7 +101,7 @@ test('today begins with a log-in and follows the profile', async () => {
   })
   expect(await getEvents()).toHaveLength(3)
 
-  // The phone has slept over midnight.
+  // The phone has slept past midnight.
   vi.setSystemTime('2024-03-06T07:00-06:00')
   dispatch({ type: SET_USER, user: user!.clone({ lastName: 'Pike' }) })
   await dispatch(syncUserProfile())
@@ -110,7 +110,7 @@ test('today begins with a log-in and follows the profile', async () => {
   expect(getLogs().map(log => log.eldEvents.map(event => event.eventCode))).toEqual([[1], [2]])
 })
 
-test('with a clock that is days behind, a signed log stays signed', async () => {
+test('a signed log stays signed if the clock is days behind', async () => {
   startClock('2024-03-07T08:00-06:00')
   const { dispatch, getLogs } = await openWithLog()
   const values = { eventCode: 1, eventDateTime: Temporal.Now.instant(), eventRecordOrigin: 2 }
@@ -126,7 +126,7 @@ test('with a clock that is days behind, a signed log stays signed', async () => 
   expect(getLogs()[1].eldEvents.map(event => event.eventCode)).toEqual([1, 1, 2, 1, 2])
 })
 
-test('logs of two phones that overlap let the driver in', async () => {
+test("overlapping logs from two phones don't keep the driver out", async () => {
   startClock('2024-03-05T19:00-06:00')
   const { dispatch, getLogs } = await openWithLog()
   await dispatch(maybeCreateDailyLog('2024-03-06'))
@@ -139,7 +139,7 @@ test('logs of two phones that overlap let the driver in', async () => {
   }
 })
 
-test('logs without the duty statuses before them get them once', async () => {
+test('logs that lack the duty statuses before them get these once', async () => {
   const { db, dispatch, getState, getLogs, getEvents } = await openWithLog()
   await dispatch(addEldEvent(dutyStatus(4), date))
   await dispatch(maybeCreateDailyLog('2024-03-06'))

@@ -15,7 +15,7 @@ import { updateDailyLogs } from './updateDailyLogs'
 
 const logger = getLogger('app.actions.dailyLog')
 
-/** Begins the log of the current day, unless it is there already. */
+/** Starts the log of the current day, unless it already exists. */
 export const maybeRotateDailyLog =
   (): AsyncAction =>
   async ({ dispatch, getState }) => {
@@ -25,7 +25,7 @@ export const maybeRotateDailyLog =
         const { today } = updater
         const now = Temporal.Now.instant()
         if (today && isBefore(now, today.startTime)) {
-          // The clock was set back after midnight. It will pass midnight again.
+          // The clock was set back after midnight, and will pass midnight again.
           logger.warn(`not rotating, today=${today.date} begins only at ${today.startTime}`)
           return false
         }
@@ -40,8 +40,8 @@ export const maybeRotateDailyLog =
   }
 
 /**
- * Stores the logs as they are. The synchronisation does so for drivers with a back-end account; for
- * the others each start would have to apply every event since the first.
+ * Stores the logs as they are. For drivers with a backend account, the sync does this. For the
+ * others, each start would otherwise have to apply every event since the first one.
  */
 const storeDailyLogs =
   (): AsyncAction =>
@@ -56,7 +56,7 @@ const storeDailyLogs =
     try {
       await db.dispatch(save, { onSuccess: noteIds })
     } catch (error) {
-      // Nothing is lost: the events are stored, and the next start applies them.
+      // Nothing is lost, because the events are stored and the next start applies them.
       logger.error(`failed to store the daily logs, error=${describeError(error)}`)
     }
   }
@@ -64,7 +64,7 @@ const storeDailyLogs =
 export const maybeCreateDailyLog = (date: string): AsyncAction<DailyLog> =>
   updateDailyLogs(updater => updater.getOrCreateDailyLogForDate(date))
 
-/** Gives logs of earlier releases the duty statuses before them. */
+/** Adds the duty statuses before the day to logs from earlier releases. */
 export const maybeMigrateDailyLogs = (): AsyncAction =>
   updateDailyLogs(updater => {
     const firstDate = updater.state.user?.minDailyLogSyncDate
@@ -80,7 +80,7 @@ export const maybeMigrateDailyLogs = (): AsyncAction =>
     if (!log.initialDSHistory) renewHistories(updater, log.date)
   })
 
-/** Works out anew with which duty statuses the logs from a date on begin. */
+/** Recalculates the duty statuses with which the logs start, from this date on. */
 export function renewHistories(updater: DailyLogUpdater, date: string) {
   const migrationType = DailyLogMigrationTypes.INIT_DUTY_STATUS_HISTORY
   logger.debug(`performing migration ${migrationType}`)
@@ -90,8 +90,9 @@ export function renewHistories(updater: DailyLogUpdater, date: string) {
 }
 
 /**
- * Days that were awaited have arrived. The days after them were recorded without them, so their logs now
- * get the statuses with which the day before ends. A new event makes sure that they are uploaded.
+ * Updates the logs after awaited days have arrived. Later days were recorded without them, so their
+ * logs now start with the statuses in which the previous day ends. A new event makes sure that they
+ * are uploaded.
  */
 export function followArrivedDays(
   updater: DailyLogUpdater,

@@ -9,8 +9,8 @@ import { findEldEvent } from './EldNumbers'
 const { Normal } = EventCode.UseTypeChange
 
 /**
- * Ends personal conveyance and yard moves at the next duty status from a phone that didn't know about them.
- * Otherwise the driving that it recorded would count as part of them.
+ * Ends personal conveyance and yard moves at the next duty status from a phone that didn't know
+ * about them. Otherwise the driving that it recorded would count as part of them.
  */
 export function endSpecialUse(updater: DailyLogUpdater, ownLogs: DailyLogs, otherLogs: DailyLogs) {
   const statuses = updater.dailyLogs

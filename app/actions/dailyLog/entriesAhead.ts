@@ -6,10 +6,16 @@ import { addToAppState } from 'app/services/localStorage/appState'
 import type { AsyncAction } from 'app/types'
 import { updateDailyLogs } from './updateDailyLogs'
 
-/** Else the clock may have been set since. */
+/**
+ * How old a comparison of clocks may be. The phone's clock may have been changed since an older
+ * one.
+ */
 const maxAgeMs = 10_000
 
-/** If the phone's clock is right, what the driver has entered for a time far ahead was not meant so. */
+/**
+ * Withdraws entries that the driver made for a time far ahead while the phone's clock was wrong.
+ * Does nothing unless the clock is known to be right now.
+ */
 export const withdrawEntriesAhead =
   (): AsyncAction =>
   async ({ dispatch, getState }) => {

@@ -9,7 +9,7 @@ import { updateDailyLogs } from './updateDailyLogs'
 export const addDailyLogEvent = <E extends DailyLogEvent>(event: E): AsyncAction<E> =>
   updateDailyLogs(updater => updater.addDailyLogEvent(event))
 
-/** Gives the event as stored. */
+/** Returns the event as stored. */
 export const addEldEvent = (
   eldEvent: ELDEvent,
   date: string,
@@ -37,7 +37,7 @@ const addLoginEvent = (eventCode: number): AsyncAction =>
   updateDailyLogs(updater => {
     assert(updater.today, 'no daily log for today')
     const eventDateTime = getRecordingTime(updater.dailyLogs, getLogNow(updater.state))
-    // A phone that slept over midnight has not begun the day yet.
+    // If the phone has slept past midnight, the log of the new day doesn't exist yet.
     const { date } = updater.getOrCreateDailyLogForTime(eventDateTime)
     const event = new ELDEvents.DriverLoginLogout({
       eventCode,

@@ -6,7 +6,10 @@ interface FoundVehicle extends VehicleChoice {
   powerUnitNumber: string | null
 }
 
-/** The vehicle for an event of now: the connected one, else the driver's choice, else the log's. */
+/**
+ * Returns the vehicle for an event that happens now. This is the connected one, otherwise the one
+ * that the driver has searched for, otherwise the log's current one.
+ */
 export function findVehicle({ vehicle, wizard, dailyLogs }: State): FoundVehicle {
   if (vehicle) {
     const { Connected } = SelectedVehicleTypes

@@ -10,7 +10,7 @@ import { type DailyLogUpdater, loadDailyLog, updateDailyLogs } from '.'
 
 const firstDate = '2024-03-04'
 
-test.each([1, 2, 3, 4])('changes in any order, seed %d', async seed => {
+test.each([1, 2, 3, 4])('changes in any order result in valid logs, seed %d', async seed => {
   const random = createRandom(seed)
   const book = await openLogBook({ startTime: random.pick(['00:00:00', '05:00:00']) })
   await book.dispatch(updateDailyLogs(updater => updater.createDailyLog(firstDate)))
@@ -22,7 +22,7 @@ test.each([1, 2, 3, 4])('changes in any order, seed %d', async seed => {
       for (const change of changes) change(updater, random)
     })
     await book.dispatch(update).catch(error => {
-      // A change that does not fit the logs takes the others of its transaction with it.
+      // If a change doesn't fit the logs, all changes in its transaction are dropped.
       expect(error.message).toMatch(/cannot|could not|lock/)
       expect(book.getState().dailyLogs).toBe(before)
     })
@@ -180,7 +180,7 @@ const pickTime = (log: DailyLog, random: Random) =>
     minutes: random.number(0, log.startTime.until(log.endTime).total('minutes') - 1),
   })
 
-/** As the synchronisation does with the logs that it has uploaded. */
+/** Stores the logs like the sync does after uploading them. */
 async function storeLogs({ db, getLogs, dispatch }: LogBook) {
   await db.dispatch(async tx => {
     await tx.executeSql('DELETE FROM dailyLog')

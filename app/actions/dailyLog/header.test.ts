@@ -8,7 +8,7 @@ import { computeViolations, saveTripHeader } from '.'
 
 afterEach(() => void vi.useRealTimers())
 
-test('that there is no trailer lasts: on the back-end, in storage and on the next day', async () => {
+test('a day without a trailer stays that way in the backend, in storage and on the next day', async () => {
   const noon = Date.parse('2026-05-12T12:00:00-05:00')
   vi.useFakeTimers({ toFake: ['Date'], now: noon })
   const phone = await startPhoneWithDriver()
@@ -25,7 +25,7 @@ test('that there is no trailer lasts: on the back-end, in storage and on the nex
   await dispatch(forceSync())
   const { logs } = await backend.getDailyLogs(getState().user!.accessToken!, 2, 0)
   expect(logs).toMatchObject([{ trailer_info: '53-118' }, { trailer_info: null }])
-  // The log-in takes the logs over from the back-end.
+  // The login downloads the logs from the backend.
   await dispatch(markUserAsLoggedOut())
   await dispatch(login(demoDriver))
   await dispatch(markUserAsLoggedIn())

@@ -4,13 +4,15 @@ import type { AsyncAction } from 'app/types'
 import type { DailyLogUpdater } from './DailyLogUpdater'
 import { updateDailyLogs } from './updateDailyLogs'
 
-/** Takes the new values by their paths, such as "driver.firstName". */
+/**
+ * Changes header fields. `fields` has the new values by their paths, such as "driver.firstName".
+ */
 export const editHeaderFields = (date: string, fields: Readonly<Record<string, unknown>>) =>
   updateDailyLogs(updater => updater.editHeaderFields(date, fields))
 
 /**
- * Records what the log's header lacks of it. While one of its fields is locked nothing is recorded,
- * and the result is that field's path.
+ * Records the header fields that differ from the log. If one of them is locked, records nothing and
+ * returns the path of that field.
  */
 export const saveTripHeader = (date: string, header: TripHeader): AsyncAction<string | null> =>
   updateDailyLogs(updater => {
@@ -22,7 +24,10 @@ export const saveTripHeader = (date: string, header: TripHeader): AsyncAction<st
     return null
   })
 
-/** A phone that slept over midnight has yet to begin the day which its driver means by today. */
+/**
+ * Returns the log that the driver means. If the phone has slept past midnight, this is the new
+ * day's log, which doesn't exist yet.
+ */
 function findLogToEdit(updater: DailyLogUpdater, date: string) {
   const { today } = updater
   const now = Temporal.Now.instant()
@@ -30,14 +35,14 @@ function findLogToEdit(updater: DailyLogUpdater, date: string) {
   return isOver ? updater.getOrCreateDailyLogForTime(now) : updater.getDailyLogForDate(date)
 }
 
-/** Takes what has changed in the driver's profile or the carrier's data over into today's log. */
+/** Copies changes in the driver's profile or the carrier's data to today's log. */
 export const syncUserProfile = (): AsyncAction =>
   updateDailyLogs(updater => {
     const { today } = updater
     const { user, carrier } = updater.state
     if (!user?.isLoggedIn || !carrier || !today) return
-    // A phone that slept over midnight has yet to begin the day, which will take over all of it. The
-    // day before may be signed.
+    // If the phone has slept past midnight, the log of the new day doesn't exist yet, and will
+    // start with the current data. The day before may already be signed.
     if (!isBefore(Temporal.Now.instant(), today.endTime)) return
     updater.editHeaderFields(today.date, today.getHeaderFieldEditsFromUser(user, carrier))
   })

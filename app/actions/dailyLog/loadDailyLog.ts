@@ -3,13 +3,13 @@ import type { AsyncAction } from 'app/types'
 import { readDailyLogs } from './readDailyLogs'
 import { setLogs } from './storeActions'
 
-/** Brings the driver's logs into the store. */
+/** Loads the driver's logs into the store. */
 export const loadDailyLog =
   (): AsyncAction =>
   async ({ db, dispatch, getState }) => {
     const { carrier, user } = getState()
     assert(carrier && user, 'user or carrier missing')
-    // Before the next transaction, which starts from the logs in the store.
+    // This runs before the next transaction, which starts from the logs in the store.
     await db.dispatch(readDailyLogs(user, carrier), {
       onSuccess: async ({ logs, awaitedDays, lastSequenceNo }) =>
         dispatch(setLogs(logs, awaitedDays, lastSequenceNo)),

@@ -31,9 +31,9 @@ const {
 const logger = getLogger('app.actions.dailyLog')
 
 /**
- * Replays this phone's events, with new numbers, on logs that another phone has changed. `storedLogs` are this
- * phone's logs before the events, `formerLogs` after them. Returns a function that translates the number of an
- * ELD event.
+ * Replays this phone's events, with new numbers, on logs that another phone has changed.
+ * `storedLogs` are this phone's logs before the events, `formerLogs` after them. Returns a function
+ * that translates the number of an ELD event.
  */
 export function moveEvents(
   updater: DailyLogUpdater,
@@ -96,7 +96,7 @@ export function moveEvents(
         numbers.set(event.payload.sequenceNo!, moved.payload.sequenceNo!)
       }
     } catch (error) {
-      // For example, the end of a lock that the other logs don't have.
+      // The event doesn't fit the other logs. For example, it may end a lock that they don't have.
       logger.warn(`leaving out event=${event.sequenceNo}, error=${describeError(error)}`)
       updater.maxSequenceNo = Math.max(maxSequenceNo, DailyLog.getMaxSequenceNo(updater.dailyLogs))
     }
@@ -111,14 +111,17 @@ export function moveEvents(
   return (no: number) => numbers.translate(no)
 }
 
-/** Returns true if the event is derived from the rest of the log, and so will be from the new one. */
+/**
+ * Returns true if the event was calculated from the rest of the log. It will be calculated again
+ * from the new log.
+ */
 const isDerived = (event: DailyLogEvent) =>
   [AddViolation, MigrateDailyLog, UpdateViolation].some(type => event instanceof type)
 
 const isCertification = (event: DailyLogEvent) =>
   event instanceof AddEldEvent && event.payload.eventType === EventType.DriverCertification
 
-/** The driver has signed what the log said here, and nothing else. */
+/** Returns true if the log still says what the driver has signed on this phone. */
 function isAsSigned(date: string, logs: DailyLogs, formerLogs: DailyLogs) {
   const [log, signed] = [logs, formerLogs].map(all => all.find(log => log.date === date))
   return log !== undefined && signed !== undefined && isSameDay(log, signed)
@@ -134,11 +137,14 @@ const listStatuses = ({ activeEldEvents }: DailyLog) =>
     .map(event => `${event.eventDateTime.epochMilliseconds} ${event.eventType} ${event.eventCode}`)
     .join()
 
-/** The begin of the day may have been among the events that the other phone has overtaken. */
+/**
+ * Starts the log of the event's day if necessary. The event that started it may have been left out,
+ * because the other phone has changed the logs since.
+ */
 function beginDay(updater: DailyLogUpdater, event: DailyLogEvent, otherLogs: DailyLogs) {
   const { date } = event
   if (updater.findDailyLogForDate(date)) return
-  // The back-end gives no more than the latest logs, readable or not, and may have this one.
+  // The backend only returns the latest logs, readable or not, so it may have the log of this day.
   const { awaitedDays } = updater.state.dailyLogs
   const given = new Set([...awaitedDays, ...otherLogs.map(log => log.date)])
   const isOlder = given.size >= MaxDaysToSync && [...given].every(other => date < other)
@@ -147,7 +153,10 @@ function beginDay(updater: DailyLogUpdater, event: DailyLogEvent, otherLogs: Dai
   if (!(event instanceof InitLog)) updater.createDailyLog(date)
 }
 
-/** A drive that was going on at a log-in has no event since, and the other logs may have ended it. */
+/**
+ * Continues a drive that was in progress at the login. It has no event since then, and the other
+ * logs may have ended it.
+ */
 function continueDrive(
   updater: DailyLogUpdater,
   time: Temporal.Instant,
@@ -172,7 +181,10 @@ function continueDrive(
   updater.addEldEvent(log.date, drive)
 }
 
-/** The other logs may lack a vehicle, or have another by its id. Then it gets an entry of its own. */
+/**
+ * Returns a function that translates the IDs of vehicles. A vehicle gets its own entry if the other
+ * logs don't have it, or have another vehicle with its ID.
+ */
 function createVehicleMover(updater: DailyLogUpdater, formerLogs: DailyLogs) {
   const movedIds = new Map<string | null, string>()
   return (date: string, id: string | null) => {

@@ -25,8 +25,8 @@ interface LoggedEntry extends Entry {
 }
 
 /**
- * Finds the entries that give way to those of the other phone: `ours` among the events that this phone hasn't
- * uploaded, `theirs` in the backend's logs.
+ * Finds the entries to remove after the driver has used two phones: `ours` among the events that
+ * this phone hasn't uploaded, `theirs` in the backend's logs.
  */
 export function findOutdatedEntries(
   events: readonly DailyLogEvent[],
@@ -56,7 +56,7 @@ export function findOutdatedEntries(
     (event, next) =>
       added.has(event.sequenceNo) ||
       (beginsDriving(event) && numbers.translate(event.sequenceNo!) > 0 && added.has(next)),
-    // Damage may have taken the corrected entry from this phone.
+    // This phone may have lost the corrected entry to damage.
     event => findCorrection(event, [ownLogs, otherLogs], added.get(event.sequenceNo)),
   )
 
@@ -70,7 +70,9 @@ export function findOutdatedEntries(
   }
 }
 
-/** Describes the duty statuses that pass the test, which also gets the number of the next one. */
+/**
+ * Describes the duty statuses that pass the test. The test also gets the number of the next status.
+ */
 function listEntries(
   logs: DailyLogs,
   isMeant: (event: ELDEvent, nextNo: number | null) => boolean,

@@ -8,7 +8,10 @@ import { loadDailyLog, maybeCreateDailyLog, maybeRotateDailyLog } from '.'
 
 const dates = ['2024-03-05', '2024-03-06', '2024-03-07']
 
-/** Three logs as the last upload left them, and two changes since; the last event is number 11. */
+/**
+ * Opens three logs as the latest upload left them, with two changes since then. The last event is
+ * number 11.
+ */
 async function openWithStoredLogs() {
   const book = await openLogBook()
   const { db, dispatch, getLogs, getState } = book
@@ -60,7 +63,7 @@ test.each([
   expect(showStatuses(getLogs())).toEqual(statuses)
   expect(getState().dailyLogs.awaitedDays).toBe('all')
   await setStatus(1, dates[2], '20:00')
-  // The backend's logs may have the lower ones.
+  // The backend's logs may already use the lower numbers.
   expect(getState().dailyLogs).toMatchObject({ maxSequenceNo: 12, maxEldSequenceNo: 12 })
   await dispatch(loadDailyLog())
   expect(showStatuses(getLogs())).toEqual([...statuses.slice(0, -1), `${statuses.at(-1)}1`])
@@ -82,8 +85,8 @@ test.each([
 })
 
 test.each([
-  { driver: 'without a back-end account', remoteId: null, count: 1 },
-  { driver: 'with one, whose upload stores it', remoteId: '7', count: 0 },
+  { driver: 'without a backend account', remoteId: null, count: 1 },
+  { driver: 'with an account, as the upload does it', remoteId: '7', count: 0 },
 ])('a new day is stored $count times for a driver $driver', async ({ remoteId, count }) => {
   vi.useFakeTimers({ toFake: ['Date'] })
   const { db, dispatch, getLogs, getState } = await openLogBook()

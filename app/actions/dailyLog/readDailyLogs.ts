@@ -19,15 +19,17 @@ import { createInitLog, replayEvents, reserveEldNumbers } from './replayEvents'
 export interface StoredLogs {
   logs: DailyLogs
   awaitedDays: AwaitedDays
-  /** The last number that was given to an event, even if no log has it. New events get higher ones. */
+  /**
+   * The last number that was given to an event, even if no log has it. New events get higher ones.
+   */
   lastSequenceNo: number
 }
 
 const logger = getLogger('app.actions.dailyLog')
 
 /**
- * Returns the driver's stored logs with the events that came after them. If something is damaged, the
- * phone waits for the backend's logs, and shows what is readable in the meantime.
+ * Returns the driver's stored logs with the events that came after them. If something is damaged,
+ * the phone waits for the backend's logs, and shows what is readable in the meantime.
  */
 export const readDailyLogs =
   (user: User, carrier: Carrier): StorageOperation<StoredLogs> =>
@@ -54,7 +56,8 @@ export const readDailyLogs =
     // An event's day may have lost its log.
     const current = replayEvents(logs, events, date => createInitLog(date, user, carrier))
     return {
-      // The backend's logs may already use the next numbers. There are never more ELD events than events.
+      // The backend's logs may already use the next numbers. There are never more ELD events than
+      // events.
       logs: reserveEldNumbers(current, lastSequenceNo),
       awaitedDays: 'all',
       lastSequenceNo,

@@ -17,10 +17,10 @@ const { AddEldEvent, EditHeaderFields } = DailyLogEvents
 const { DriverLoginLogout, DutyStatusChange, IntermediateLog, UseTypeChange } = EventType
 
 /**
- * If the driver was logged in on another phone, someone else may have driven this phone's truck. Turns what its
- * module recorded then into unidentified driving, about which the driver is asked, and leaves out logouts.
- * Recorded driving is the driver's right away if the driver did something on this phone before it.
- * `after` are this phone's logs after the events, `others` the backend's.
+ * Turns events into unidentified driving if someone else may have driven this phone's truck,
+ * because the driver was logged in on another phone. The driver is then asked about this driving.
+ * Logouts are left out. Driving counts as the driver's own if the driver did something on this
+ * phone before it. `after` are this phone's logs after the events, `others` the backend's.
  */
 export function askWhoDrove(
   events: readonly DailyLogEvent[],
@@ -54,7 +54,10 @@ export function askWhoDrove(
   })
 }
 
-/** Personal conveyance and yard moves are always the driver's, and so are their ends. */
+/**
+ * Returns true if the event was recorded automatically, so that someone else may have caused it.
+ * Personal conveyance and yard moves are always the driver's, and so are their ends.
+ */
 const isRecorded = (event: DailyLogEvent): event is DailyLogEvents.AddEldEvent =>
   event instanceof AddEldEvent &&
   event.payload.eventRecordOrigin === EventRecordOrigin.Automatic &&
@@ -94,7 +97,11 @@ function isDoneByDriver(event: DailyLogEvent) {
   )
 }
 
-/** The log may be behind the phone, and an entry is mostly about the time at which it is made. */
+/**
+ * Returns the time that an event of the driver is about, or when it was created if that is earlier.
+ * Most entries are about the time when they are made, but the log's clock may be behind the
+ * phone's.
+ */
 function getTime(event: DailyLogEvent) {
   const createdAt = event.createdAt!
   if (!(event instanceof AddEldEvent)) return createdAt
@@ -104,7 +111,10 @@ function getTime(event: DailyLogEvent) {
 
 const isLoginOrLogout = ({ eventType }: ELDEvent) => eventType === DriverLoginLogout
 
-/** Nobody can be asked about a drive without an end, such as one that the driver has ended himself. */
+/**
+ * Returns an end for a drive that has none, for example because the driver has ended it. The driver
+ * can only be asked about a drive with an end.
+ */
 function findEnd(
   drive: DailyLogEvents.AddEldEvent,
   after: DailyLogs,
@@ -120,7 +130,7 @@ function findEnd(
   const later = events.slice(index + 1)
   const next = later.find(event => isDutyStatus(event) || isLogin(event))
   if (next && isDoubtful(next)) return null
-  // Else the log last tells of it where the truck was noted last.
+  // Without a next status, the drive ends where the log shows the truck for the last time.
   const until = next ? later.slice(0, later.indexOf(next)) : later
   const last = until.findLast(isDoubtful) ?? drive.payload
   const eventDateTime = next

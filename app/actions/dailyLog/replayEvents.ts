@@ -43,7 +43,7 @@ export function replayEvents(
       const init = isMissing && beginDay?.(date).clone({ userId, sequenceNo: sequenceNo! - 1 })
       return applyEvent(init ? initLog(current, init) : current, event)
     } catch {
-      // The reducer has reported it.
+      // The reducer has already logged the error.
       return current
     }
   }, logs)
@@ -74,13 +74,16 @@ export function reserveEldNumbers(logs: DailyLogs, eldSequenceNo: number): Daily
 }
 
 function applyEvent(logs: DailyLogs, event: DailyLogEvent) {
-  // Where the logs begin, nothing is missing before the first event, whatever its number.
+  // The first event of the oldest log can have any number, because no events are missing before it.
   if (logs.length === 0 && event instanceof InitLog) return initLog(logs, event)
   const eldSequenceNo = event instanceof AddEldEvent ? event.payload.sequenceNo! - 1 : 0
   return dailyLogReducer(reserveEldNumbers(addBareEntries(logs, event), eldSequenceNo), event)
 }
 
-/** For a truck or user that only a damaged log knew: the event must not get lost as well. */
+/**
+ * Adds empty entries for a truck or user that only a damaged log had, so that the event isn't lost,
+ * too.
+ */
 export function addBareEntries(logs: DailyLogs, event: DailyLogEvent): DailyLogs {
   const index = DailyLog.findIndexForDate(logs, event.date)
   if (index < 0) return logs

@@ -13,7 +13,7 @@ export const setLogs = (
   lastSequenceNo,
 })
 
-/** Tells that today's log has an entry for the vehicle of the running ELD session. */
+/** Notes that today's log has an entry for the vehicle of the current ELD session. */
 export const vehicleAddedForCurrentSession = (instanceId: string) => ({
   type: VEHICLE_ADDED_FOR_CURRENT_SESSION,
   instanceId,

@@ -24,7 +24,7 @@ async function openWithLog() {
   return book
 }
 
-test('changes are numbered, stored, and only then in the store', async () => {
+test('changes are numbered and stored before they appear in the store', async () => {
   const { dispatch, getState, getLogs, getEvents, actionTypes } = await openWithLog()
   const result = await dispatch(
     updateDailyLogs(updater => {
@@ -60,7 +60,7 @@ test('changes are numbered, stored, and only then in the store', async () => {
   ])
 })
 
-test('a failure keeps nothing of its transaction', async () => {
+test('a failed update keeps none of its changes', async () => {
   const { dispatch, getState, getEvents, actionTypes } = await openWithLog()
   const before = getState().dailyLogs
   const update = updateDailyLogs(updater => {
@@ -76,13 +76,13 @@ test('a failure keeps nothing of its transaction', async () => {
   expect(getState().dailyLogs.maxSequenceNo).toBe(2)
 })
 
-test('without a change there is nothing to upload, but what follows is done', async () => {
+test('an update without changes uploads nothing, but dispatches its actions', async () => {
   const { dispatch, actionTypes } = await openWithLog()
   await dispatch(updateDailyLogs(updater => updater.addSuccessAction({ type: actionType('done') })))
   expect(actionTypes).toEqual(['done'])
 })
 
-test('a failure after the commit reaches the caller; the change stays', async () => {
+test('a failure after the commit reaches the caller, but the change stays', async () => {
   const { dispatch, getLogs, getEvents, actionTypes } = await openWithLog()
   const update = updateDailyLogs(updater => {
     updater.addEldEvent(date, dutyStatus(4))
@@ -97,7 +97,7 @@ test('a failure after the commit reaches the caller; the change stays', async ()
   expect(actionTypes).not.toContain('never')
 })
 
-test('logs of a driver who has logged out meanwhile stay out of the store', async () => {
+test('a change stays out of the store if the driver has logged out in the meantime', async () => {
   const { dispatch, getLogs, getEvents } = await openWithLog()
   await dispatch(
     updateDailyLogs(updater => {
@@ -142,7 +142,7 @@ test('a change request is stored with the events that carry it out', async () =>
   expect((await getEvents()).at(-1)).toMatchObject({ changeRequestId: 'request' })
 })
 
-test('the chosen vehicle gets an entry in the log, or has one already', async () => {
+test('the chosen vehicle gets an entry in the log, unless it already has one', async () => {
   const { dispatch, getLogs } = await openWithLog()
   const truck = new Vehicle({ remoteId: 'truck', vin: 'VIN', cmvPowerUnitNumber: '7' })
   const ids = await dispatch(
@@ -169,7 +169,7 @@ test('the chosen vehicle gets an entry in the log, or has one already', async ()
   ])
 })
 
-test('header fields are named by their paths', async () => {
+test('header fields are changed by their paths', async () => {
   const { dispatch, getLogs, getEvents } = await openWithLog()
   const edit = (fields: object) =>
     dispatch(updateDailyLogs(updater => updater.editHeaderFields(date, { ...fields })))

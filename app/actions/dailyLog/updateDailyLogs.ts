@@ -10,9 +10,9 @@ import { setLogs } from './storeActions'
 const logger = getLogger('app.actions.dailyLog')
 
 /**
- * The one way to change a driver's logs: everything that `update` does is committed together or not
- * at all, and the store changes after that. The function may wait for `updater.tx`, and for nothing
- * else, since all other transactions wait for it.
+ * Changes a driver's logs. Always use this function for that. Everything that `update` does is
+ * committed together or not at all, and the store changes afterward. `update` may only wait for
+ * `updater.tx`, because all other transactions are waiting for it.
  */
 export const updateDailyLogs =
   <T>(update: (updater: DailyLogUpdater) => T | Promise<T>): AsyncAction<T> =>
@@ -27,13 +27,13 @@ export const updateDailyLogs =
         await updater.save()
         return result
       },
-      // The next transaction numbers its events by what this leaves in the store.
+      // The next transaction numbers its events based on what this puts into the store.
       { onSuccess: async () => publish(updater, context) },
     )
   }
 
 function publish(updater: DailyLogUpdater, { dispatch, getState }: ActionContext) {
-  // The driver has logged out meanwhile; the rows are there at the next log-in.
+  // If the driver has logged out in the meantime, the rows are loaded at the next login.
   if (getState().user?.id !== updater.userId) return
   if (updater.dailyLogs !== updater.initialDailyLogs) {
     dispatch(setLogs(updater.dailyLogs))

@@ -13,7 +13,9 @@ export interface VehicleChoice {
   vehicle?: SelectedVehicle | null
 }
 
-/** What a log keeps of the chosen vehicle, and whether an entry that is there already will do. */
+/**
+ * Returns what a log stores about the chosen vehicle, and whether an existing entry can be reused.
+ */
 export function describeVehicleChoice(
   type: VehicleType,
   vehicle: SelectedVehicle,
@@ -29,7 +31,7 @@ export function describeVehicleChoice(
     case SelectedVehicleTypes.Connected:
       return { identity: { ...identity, vehicleVin: vin }, mayReuse: true }
     case SelectedVehicleTypes.Searched:
-      // No module has confirmed its VIN.
+      // No module has confirmed the VIN.
       return { identity: { ...identity, vehicleVin: vin && markAsTyped(vin) }, mayReuse: false }
     default:
       return undefined

@@ -12,8 +12,8 @@ const logger = getLogger('app.actions.dailyLog')
 const { AddVehicle, DisconnectVehicle } = DailyLogEvents
 
 /**
- * Gives the connected vehicle an entry in the log of the day on which it was connected: the driver may
- * have said only after midnight which one it is.
+ * Adds an entry for the connected vehicle to the log of the day when it was connected. The driver
+ * may have identified the vehicle only after midnight.
  */
 export const addCurrentVehicle = ({
   vehicle,
@@ -52,19 +52,22 @@ export const disconnectCurrentVehicle = (
       currentTripEngineHours: vehicle.tripEngineHours,
     })
     const date = updater.getDateForTime(connectionEndTime)
-    // A phone that slept over midnight has not begun the day yet.
+    // If the phone has slept past midnight, the log of the new day doesn't exist yet.
     if (updater.today && date > updater.today.date) updater.createDailyLog(date)
     updater.addDailyLogEvent(new DisconnectVehicle({ date, payload }))
   })
 
-/** Adds the vehicle of the event to the event's log, under the next instance id there. */
+/** Adds the vehicle of the event to the event's log, with the next free instance ID. */
 export const addVehicle = (event: DailyLogEvents.AddVehicle) =>
   updateDailyLogs(updater => {
     const instanceId = updater.getNextVehicleInstanceId(event.date)
     return updater.addDailyLogEvent(event.clone({ payload: event.payload.clone({ instanceId }) }))
   })
 
-/** The vehicle's readings have gone on meanwhile, or it is no longer the current one. */
+/**
+ * Sets the ID of the vehicle's entry. The vehicle's readings may have changed in the meantime, or
+ * another vehicle may be the current one.
+ */
 const setVehicleInstance =
   ({ id }: Vehicle, instanceId: string): FunctionAction<void> =>
   ({ dispatch, getState }) => {

@@ -16,7 +16,7 @@ export const { NavigationActions, push, pop: back } = createStackActions('debug'
 /** Shows or hides the developer tools. */
 export const toggleDisplay = () => ({ type: TOGGLE_DEBUG_DISPLAY })
 
-/** Shows the dashboard without the navigation map, or as usual again. */
+/** Hides the navigation map on the dashboard, or shows it again. */
 export const toggleHideNavigationMap = () => ({ type: TOGGLE_HIDE_MAP })
 
 export const setLastSentryEvent = (event: object) => ({ type: SET_LAST_SENTRY_EVENT, event })
@@ -39,5 +39,5 @@ export async function getDestroySharedAppDataOnStartup(): Promise<StoredAppData>
   }
 }
 
-/** A reset that was asked for has happened; the next start keeps the data. */
+/** Clears the request to reset the data once that is done, so the next start keeps the data. */
 export const postStartupHook = () => setDestroyStoredAppDataOnStartup({ db: false, backend: false })

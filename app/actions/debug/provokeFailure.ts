@@ -3,13 +3,16 @@ import type { AsyncAction, FunctionAction } from 'app/types'
 
 type Kind = 'immediate' | 'dispatch' | 'native' | 'unhandled-timeout'
 
-/** Lets a developer see where a failure of each kind ends. "immediate" fails before any dispatch. */
+/**
+ * Throws an error in one of several ways, so that a developer can see how each one is handled.
+ * "immediate" throws before anything is dispatched.
+ */
 export function throwException(kind: Kind = 'immediate'): FunctionAction<unknown> {
   if (kind === 'immediate') throw new Error('[debug] immediate exception')
   return exceptions[kind]
 }
 
-/** Ends the application as a fault in its native code would. Fails where there is none. */
+/** Crashes the app as a fault in its native code would. Throws if there is no native code. */
 export const nativeCrash = (): AsyncAction => () => crashReporter.crashNatively()
 
 const exceptions = {

@@ -10,7 +10,7 @@ import {
   SET_AUTOCONNECT_FLAG,
 } from './types'
 
-/** While any flag is set, no module is connected by itself. */
+/** Sets or clears a flag. While any flag is set, no module is connected automatically. */
 export const setAutoConnectFlag = (flag: 'management' | 'teardown', isSet: boolean) => ({
   type: SET_AUTOCONNECT_FLAG,
   flag,
@@ -22,7 +22,7 @@ export const setAutoConnectDevices = (devices?: readonly SavedDevice[] | null) =
   devices,
 })
 
-/** From now on the phone connects to this module by itself, and to no other. */
+/** Makes the phone connect to this module automatically, and to no other. */
 export const addAutoConnectDevice =
   ({ uid, displayName }: Device): AsyncAction =>
   async ({ dispatch }) => {
@@ -30,14 +30,14 @@ export const addAutoConnectDevice =
     await dispatch(updateSavedDevices())
   }
 
-/** Keeps the connected module, with the truck it is in. */
+/** Saves the connected module and its truck, so that the phone connects to it automatically. */
 export const keepModule =
   (): AsyncAction =>
   async ({ dispatch, getState }) => {
     const { device, vehicle } = getState()
     const { connectedTo } = device
     if (!connectedTo) return
-    // First the truck: a module that is in another one would be given up.
+    // Save the truck first. The phone gives up on a module that seems to be in another truck.
     if (connectedTo.id !== null) {
       const lastVehicleVin = vehicle?.vin ?? ''
       const lastVehicleCmv = vehicle?.cmvPowerUnitNumber ?? ''

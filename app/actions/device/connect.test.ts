@@ -17,7 +17,7 @@ import { changeDevice, connect, finishManagementMode, startManagementMode } from
 const VIN = '1M8GDM9AXKP042788'
 const OTHER_VIN = '1HGCM82633A004352'
 
-test('a driver connects a new module, and the phone keeps it', async () => {
+test('a new module that the driver connects is saved for automatic connections', async () => {
   const phone = await startPhoneNear({})
   await connectModule(phone)
   await pass({ seconds: 3 })
@@ -33,7 +33,7 @@ test('a driver connects a new module, and the phone keeps it', async () => {
   expect(user?.savedDevices).toMatchObject([{ uid: 'PT30 123456' }])
 })
 
-test('records go on when something about them fails', async () => {
+test('recording continues after an error with a record', async () => {
   const phone = await startPhoneNear({})
   const { dispatch, getState, lines } = phone
   await connectModule(phone)
@@ -53,7 +53,7 @@ test.each([
   { told: VIN, later: OTHER_VIN, vin: null },
   { told: '', later: OTHER_VIN, vin: null },
   { told: VIN, later: '', vin: null },
-])('a lost module that told the VIN $told comes back with $later', async row => {
+])('a module with VIN "$told" reconnects with "$later" only in the same truck', async row => {
   const phone = await startPhoneNear({ vin: row.told })
   const { db, dispatch, getState, module } = phone
   await connectModule(phone, row.told ? undefined : VIN)
@@ -75,7 +75,7 @@ test.each([
     return
   }
   // The driver has to say which truck it is.
-  expect(toasts).toEqual([expect.stringContaining('PT30 123456 no longer connects by itself.')])
+  expect(toasts).toEqual([expect.stringContaining('PT30 123456 no longer connects automatically.')])
   expect(device).toMatchObject({ connectedTo: null, connectingTo: null, autoConnect: false })
   expect(user?.savedDevices).toEqual([])
   const uid = { productName: 'PT30', serialNumber: '123456' }
@@ -88,7 +88,7 @@ test.each([
   { told: '', later: '', isKept: true },
   { told: '', later: OTHER_VIN, isKept: true },
   { told: VIN, later: OTHER_VIN, isKept: false },
-])('a module is connected before the engine runs, and then tells the VIN $later', async row => {
+])('a module is checked when it reports the VIN "$later" after the engine starts', async row => {
   const phone = await startPhoneNear({ vin: row.told })
   const { getState, module } = phone
   await connectModule(phone, row.told ? undefined : VIN)
@@ -106,7 +106,7 @@ test.each([
   expect({ autoConnect, isStreaming }).toEqual({ autoConnect: row.isKept, isStreaming: row.isKept })
 })
 
-test('a module that can not tell its VIN when it comes back is tried again', async () => {
+test("a module that can't report its VIN after a lost connection is tried again", async () => {
   startClock('2024-01-15T14:00:00Z')
   const module = new XtModule(new Truck([{ minutes: 60, speed: 88 }], Date.now()))
   const { central, devices } = createBluetoothDevices(module)
@@ -124,7 +124,7 @@ test('a module that can not tell its VIN when it comes back is tried again', asy
   })
 })
 
-test('a truck that has no number in the office keeps that of its driver', async () => {
+test('a truck without a number in the office keeps the number that its driver entered', async () => {
   const phone = await startPhoneNear({})
   const { backend, dispatch, getState, module } = phone
   const { vehicles } = (await backend.DEBUGGetServer()).db
@@ -139,7 +139,7 @@ test('a truck that has no number in the office keeps that of its driver', async 
   expect(getState().vehicle).toMatchObject({ cmvPowerUnitNumber: 'T-1', version: 9 })
 })
 
-test('a module that the phone keeps records without the back-end, too', async () => {
+test("a saved module records even if the backend can't be reached", async () => {
   const phone = await startPhoneNear({})
   const { backend, dispatch, getState, module } = phone
   await connectModule(phone)
@@ -150,11 +150,11 @@ test('a module that the phone keeps records without the back-end, too', async ()
   module.loseLink(5 * 60_000)
   await pass({ minutes: 6 })
   expect(getState().device).toMatchObject({ connectedTo: { remoteId: null }, isStreaming: true })
-  // Until the module has handed over what it stored, nothing else is recorded.
+  // The app records nothing else until the module has transferred its stored records.
   expect(getState().device.isSyncing).toBe(false)
 })
 
-test('a module lost while its vehicle is looked for stays lost', async () => {
+test('a module that is lost while its vehicle is looked up stays disconnected', async () => {
   const { module, backend, devices, dispatch, getState } = await startPhoneNear({})
   dispatch(startManagementMode())
   const found = await passUntil(findModule(devices))
@@ -168,7 +168,7 @@ test('a module lost while its vehicle is looked for stays lost', async () => {
   expect(getState().vehicle).toBeNull()
 })
 
-test('of the modules that a driver picks in a row only the last stays connected', async () => {
+test('only the last of several modules that the driver picks stays connected', async () => {
   const serialNumbers = ['1', '2', '3']
   const phone = await startPhoneNear(...serialNumbers.map(serialNumber => ({ serialNumber })))
   const { devices, dispatch, getState, modules } = phone
@@ -190,7 +190,7 @@ test('of the modules that a driver picks in a row only the last stays connected'
   expect([...connected]).toEqual(['3'])
 })
 
-test('a driver who leaves the screen takes back the connect that is under way', async () => {
+test('leaving the screen cancels a connection that is in progress', async () => {
   const { backend, devices, dispatch, getState } = await startPhoneNear({})
   dispatch(startManagementMode())
   const found = await passUntil(findModule(devices))
@@ -208,7 +208,7 @@ test('a driver who leaves the screen takes back the connect that is under way', 
   })
 })
 
-/** In a truck that drives. */
+/** Starts a phone near modules in a moving truck. */
 async function startPhoneNear(...options: { vin?: string; serialNumber?: string }[]) {
   startClock('2024-01-15T14:00:00Z')
   const truck = new Truck([{ minutes: 60, speed: 88 }], Date.now())

@@ -24,10 +24,10 @@ import {
 const logger = getLogger('app.actions.device')
 
 /**
- * Connects a module and makes its truck the current vehicle. `forDeviceManager` says that the driver
- * has picked the module; otherwise it must still be in the truck in which it was left. The action
- * "device/END_CONNECT" tells whether it worked. For a driver it also fails if the truck can't be
- * looked up.
+ * Connects to a module and makes its truck the current vehicle. `forDeviceManager` means that the
+ * driver has picked the module. Otherwise, it must still be in the truck where it was left. The
+ * action "device/END_CONNECT" reports whether this worked. If the driver has picked the module,
+ * this also throws if the truck can't be looked up.
  */
 export const connect =
   (device: Device, forDeviceManager = false): AsyncAction =>
@@ -37,17 +37,17 @@ export const connect =
       'Reset autoConnect before connecting to an unconfigured device',
     )
     logger.debug(`in DeviceActions.connect, forDeviceManager=${forDeviceManager}`)
-    // Between the last look and the begin nobody else gets a turn.
+    // No other code can run between the last check and BEGIN_CONNECT.
     while (findLinked(getState())) await dispatch(disconnectIfConnected())
     dispatch({ type: BEGIN_CONNECT, dev: device })
 
-    // Any wait can see the module lost or given up, and then another attempt begin.
+    // During any wait, the module can be lost or given up, and another attempt can start.
     let isWanted = true
     const stopWatching = watchStore(store, getConnectingUid, () => {
       isWanted = false
     })
     const reportFailure = () => {
-      // Another attempt tells of its own end.
+      // Another attempt reports its own result.
       if (isWanted || !findLinked(getState()))
         dispatch({ type: END_CONNECT, dev: device, success: false })
     }
@@ -91,13 +91,14 @@ export const disconnectIfConnected =
     if (device) await dispatch(disconnect(device))
   }
 
-/** The link to a module was lost. */
+/** Handles a lost connection to a module. */
 export const deviceDisconnected =
   (device: Device): FunctionAction<void> =>
   ({ dispatch, getState }) => {
     logger.debug('in deviceDisconnected')
     const state = getState()
-    // The driver drives, with the screen left open: nobody else would connect the module again.
+    // The driver is driving and has left the screen for connecting modules open. While it is open,
+    // the phone wouldn't reconnect to the module.
     if (
       state.device.autoConnectFlags.management &&
       isStreaming(device, state) &&
@@ -109,8 +110,8 @@ export const deviceDisconnected =
   }
 
 /**
- * A module that tells its VIN late, and another than expected, has to be connected anew. What the
- * driver typed may hold a slip, and does until then.
+ * Disconnects a module that reports another VIN than expected, so that it connects again. A VIN
+ * that the driver typed may contain a mistake, so it stays valid until the next connection.
  */
 export const checkVin =
   ({ uid, vin }: Device): AsyncAction =>
@@ -121,7 +122,7 @@ export const checkVin =
     if (vin !== vehicle.vin && !isTyped(vehicle.vin)) await dispatch(disconnect(connectedTo))
   }
 
-/** Connects a module that is found, if the driver has left it to the phone. */
+/** Adds a module that was found. Connects to it if the driver has left that to the phone. */
 export const deviceFound =
   (device: Device): AsyncAction =>
   async ({ db, dispatch, getState }) => {
@@ -134,7 +135,7 @@ export const deviceFound =
     await dispatch(connect(known))
   }
 
-/** Gives the time of the connection, or null when there is none. */
+/** Returns the time of the connection, or null if it failed. */
 const openLink =
   (device: Device): AsyncAction<Temporal.Instant | null> =>
   async ({ devices, dispatch }) => {
@@ -151,7 +152,10 @@ const openLink =
     }
   }
 
-/** Whether the module may stay connected. If not, its link is closed. */
+/**
+ * Makes the module's truck the current vehicle. Returns false if the module may not stay connected.
+ * Its connection is then closed.
+ */
 const loadItsVehicle =
   (forDeviceManager: boolean, isWanted: () => boolean): AsyncAction<boolean> =>
   async ({ dispatch, getState }) => {
@@ -161,7 +165,7 @@ const loadItsVehicle =
     if (!vin && !forDeviceManager) {
       logger.debug('canceling auto connection due to vin change')
       if (device.vin === null) {
-        // It did not answer. The search goes on, and finds it again.
+        // The module didn't respond. The search continues and will find it again.
         await dispatch(disconnect(device))
         return false
       }
@@ -184,7 +188,8 @@ const loadItsVehicle =
     }
     if (!isWanted()) return false
     if (forDeviceManager) return true
-    // Without a number nothing is recorded. One that only the driver has given is on this phone alone.
+    // Nothing is recorded for a truck without a number. If only the driver has entered the number,
+    // the backend doesn't have it.
     const number = device.deviceInfo?.lastVehicleCmv
     if (number) dispatch(setCmvPowerUnitNumber(number))
     if (getState().vehicle) return true
@@ -193,17 +198,23 @@ const loadItsVehicle =
     return false
   }
 
-/** The VIN of the truck in which the module was left; null when it is in another. */
+/**
+ * Returns the VIN of the truck where the module was left, or null if the module is in another
+ * truck.
+ */
 function findExpectedVin({ vin, engineConnected, deviceInfo }: Device) {
   const last = deviceInfo?.lastVehicleVin
   if (!last) return null
   if (vin) return withoutMark(vin) === withoutMark(last) ? vin : null
-  // Some trucks tell their VIN only once the engine runs; others never do, and the driver has typed it.
+  // Some trucks report their VIN only while the engine is running. Others never do, and the driver
+  // has typed it.
   const isAsleep = vin === '' && !engineConnected
   return isAsleep || isTyped(last) ? last : null
 }
 
-/** Disconnects a module, and lets the driver decide about it. */
+/**
+ * Disconnects a module and no longer connects to it automatically, so that the driver can decide.
+ */
 const giveUp =
   (device: Device): AsyncAction =>
   async ({ dispatch }) => {
@@ -225,13 +236,13 @@ const isStreaming = ({ uid }: Device, { device }: State) =>
 const isSaved = ({ uid }: Device, { device }: State) =>
   device.autoConnectDevices.some(saved => saved.uid === uid)
 
-/** Whether a module whose link was lost is to be connected again. */
+/** Returns true if the phone should reconnect to the module whose connection was lost. */
 export const isAwaitingModule = (state: State) =>
   state.device.lostDevice !== null && isSaved(state.device.lostDevice, state)
 
 const findLinked = ({ device: { connectingTo, connectedTo } }: State) => connectingTo ?? connectedTo
 
-/** Whether a module is to be connected as soon as it is there. */
+/** Returns true if the phone should connect to the module as soon as it is found. */
 export const mayConnect = (found: Device, state: State) =>
   state.device.autoConnect && isSaved(found, state) && !findLinked(state)
 

@@ -7,7 +7,7 @@ import { saveDevice } from 'app/services/localStorage/vehicles'
 import type { AsyncAction } from 'app/types'
 import { UPDATE_CONNECTED_DEVICE, UPDATE_DEVICE_DATA } from './types'
 
-/** Stores a change of a module, whether it is connected or not. */
+/** Stores a change to a module, whether it is connected or not. */
 export const changeDevice = createRecordChanger<Device>({
   save: saveDevice,
   findCopy: ({ device: { connectedTo } }, { uid }) =>
@@ -15,7 +15,10 @@ export const changeDevice = createRecordChanger<Device>({
   setCopy: device => ({ type: UPDATE_CONNECTED_DEVICE, device }),
 })
 
-/** Keeps the other entries of the connected module. One that is undefined is removed. */
+/**
+ * Changes some entries in the connected module's info and keeps the others. An undefined entry is
+ * removed.
+ */
 export const updateDeviceInfo =
   (changes: DeviceInfo): AsyncAction =>
   async ({ dispatch, getState }) => {

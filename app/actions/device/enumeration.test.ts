@@ -4,7 +4,7 @@ import { startPhone } from 'simulation/testing/phone'
 import { expect, test } from 'vitest'
 import { beginEnumeration, restartEnumeration, setEldSimHost } from '.'
 
-test('a scan has 20 seconds before the driver can begin another', async () => {
+test('a scan runs for at least 20 seconds before the driver can restart it', async () => {
   startClock('2024-01-15T14:00:00Z')
   const { dispatch, getState } = await startPhone()
   dispatch(beginEnumeration())
@@ -18,7 +18,7 @@ test('a scan has 20 seconds before the driver can begin another', async () => {
   expect(getState().device.isScanning).toBe(true)
 })
 
-test('simulated modules are looked for at the host that a developer chose', async () => {
+test('the phone looks for simulated modules at the host that a developer has chosen', async () => {
   const folder = createDataFolder()
   const phone = await startPhone(folder)
   phone.dispatch(setEldSimHost('localhost:4711'))

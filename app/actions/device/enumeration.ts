@@ -1,7 +1,7 @@
 import type { AsyncAction, FunctionAction } from 'app/types'
 import { BEGIN_ENUMERATION, END_ENUMERATION, SET_BLE_DEVICE_SCAN_ERR, SET_BLE_STATE } from './types'
 
-/** A scan that is younger has had no time to find what is there. */
+/** A shorter scan may not have found all the modules nearby. */
 const minScanSeconds = 20
 
 export const setBleState = (bleState: string) => ({ type: SET_BLE_STATE, bleState })
@@ -27,7 +27,7 @@ export const endEnumeration =
     dispatch({ type: END_ENUMERATION })
   }
 
-/** Forgets the modules that were found, and looks again. */
+/** Forgets the modules that were found, and searches again. */
 export const restartEnumeration =
   (): AsyncAction =>
   async ({ dispatch, getState }) => {

@@ -14,7 +14,10 @@ const logger = getLogger('app.actions.device')
 
 export const forceFirmwareCheck = () => ({ type: FORCE_FIRMWARE_CHECK })
 
-/** The module restarts with its new firmware, and must then be connected by itself. */
+/**
+ * Starts a firmware update. The module restarts afterward, and the phone then has to connect to it
+ * automatically.
+ */
 export const beginFirmwareUpgrade =
   (): AsyncAction =>
   async ({ dispatch, getState }) => {
@@ -38,7 +41,7 @@ export const firmwareUpgradeProgress =
     if (!done) return
     if (context) {
       dispatch(clearBusyFlag(context.busyToken))
-      // The screen on which the upgrade began may have gone.
+      // The screen where the update was started may be closed by now.
       if (getState().wizard._active.includes('connectEld')) dispatch(startManagementMode())
     }
     if (!error) return

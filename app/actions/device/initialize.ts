@@ -10,7 +10,7 @@ import { restoreEldSimHost } from './simulator'
 
 const logger = getLogger('app.actions.device')
 
-/** From now on the store follows what the ELD modules do. */
+/** Starts updating the store with events from the ELD modules. */
 export const initialize =
   (): AsyncAction =>
   async ({ devices, dispatch }) => {

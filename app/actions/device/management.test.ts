@@ -11,7 +11,7 @@ import { Truck } from 'simulation/truck/Truck'
 import { expect, test } from 'vitest'
 import { activateForVehicle, startManagementMode } from '.'
 
-test('a screen left open keeps no module from coming back', async () => {
+test('a module reconnects even if the screen for connecting modules is left open', async () => {
   const phone = await connectWithoutNumber()
   await giveNumber(phone)
   await pass({ minutes: 25 })
@@ -27,7 +27,7 @@ test('a screen left open keeps no module from coming back', async () => {
   expect(getState().device.isStreaming).toBe(true)
 })
 
-test('a module whose truck has no number yet waits for the driver when it is lost', async () => {
+test("a lost module whose truck has no number yet doesn't reconnect without the driver", async () => {
   const { getState, module } = await connectWithoutNumber()
   module.loseLink(5000)
   await pass({ minutes: 1 })
@@ -40,7 +40,7 @@ test('a module whose truck has no number yet waits for the driver when it is los
 })
 
 test.each([0, 150])(
-  'a drive is in the log, whole, if the truck gets its number after %s minutes',
+  'a drive is recorded completely if the truck gets its number after %s minutes',
   async minutes => {
     const phone = await connectWithoutNumber()
     await pass({ minutes })
@@ -58,7 +58,7 @@ test.each([0, 150])(
   },
 )
 
-test('a truck that gets its number after midnight has driven its miles before', async () => {
+test('miles before midnight are recorded even if the truck gets its number after midnight', async () => {
   const phone = await connectWithoutNumber('23:00')
   await pass({ minutes: 70 })
   await giveNumber(phone)
@@ -66,7 +66,7 @@ test('a truck that gets its number after midnight has driven its miles before', 
   expect(phone.getState().dailyLogs.all.at(-2)!.getMilesDriven()).toBe(11)
 })
 
-/** The driver has tapped the module of a truck that nobody knows. */
+/** Starts a phone whose driver has connected the module of an unknown truck. */
 async function connectWithoutNumber(time = '08:00') {
   startClock(`2024-01-15T${time}-06:00`)
   const legs = [

@@ -5,25 +5,30 @@ import { disconnect } from './connect'
 
 const logger = getLogger('app.actions.device')
 
-/** Only the driver connects modules now, on a screen that calls `finishManagementMode` as it goes. */
+/**
+ * Stops connecting modules automatically while the driver does it on a screen. That screen calls
+ * `finishManagementMode` when it closes.
+ */
 export const startManagementMode = () => setAutoConnectFlag('management', true)
 
-/** Keeps the module that the driver leaves connected. From now on the phone connects it by itself. */
+/** Keeps the module that the driver leaves connected, and connects modules automatically again. */
 export const finishManagementMode =
   (): AsyncAction =>
   async ({ dispatch, getState }) => {
     const { autoConnectFlags, connectingTo } = getState().device
-    // After a loss of the link the phone has gone back to it already, and may just be at it.
+    // If the connection was lost, the phone already connects automatically again, and may be doing
+    // so right now.
     if (!autoConnectFlags.management) return
     try {
       if (connectingTo) {
-        // Nobody is left to say which truck it is in, and without one it would record nothing.
+        // The driver can no longer say which truck the module is in. Without a truck, nothing would
+        // be recorded.
         logger.warn('oops: connection still in progress when exiting mgmt mode')
         await dispatch(disconnect(connectingTo))
       }
       await dispatch(keepModule())
     } finally {
-      // Left set, it would keep every saved module from being connected.
+      // While this flag is set, no saved module is connected automatically.
       dispatch(setAutoConnectFlag('management', false))
     }
   }

@@ -15,7 +15,7 @@ import { END_CONNECT, newStoredRecord, newStreamedRecord, saveRecords } from '.'
 const { EngineOn, Partial } = RawDataType
 const start = Temporal.Instant.from('2024-01-15T14:00:00Z')
 
-test('of a truck that stands only news are stored, or one record a minute', async () => {
+test('only changes and one record a minute are stored while the truck is parked', async () => {
   const { dispatch, getState, vehicle } = await startPhoneWithModule()
   const isSaved = async (seconds: number, type: string, speed = 0) => {
     const record = new RawData({ time: start.add({ seconds }), type, speed })
@@ -42,7 +42,7 @@ test('records with and without an engine speed are counted', async () => {
   const { device, dispatch, getState, vehicle } = await startPhoneWithModule()
   const count = async (productName: string, rpm: number | null, speed: number, rpmq?: number) => {
     dispatch({ type: END_CONNECT, dev: device.clone({ productName }), success: true })
-    // The office knows of no quirks.
+    // The backend has no quirks for this truck.
     dispatch(setVehicle(vehicle.clone({ quirks: rpmq === undefined ? null : { rpmq } })))
     await dispatch(newStreamedRecord(new RawData({ time: start, type: Partial, rpm, speed })))
     return getState().vehicle?.quirks?.rpmq
@@ -56,7 +56,7 @@ test('records with and without an engine speed are counted', async () => {
   expect(await count('XT6300', 900, 50)).toBeUndefined()
 })
 
-test('the module may delete a record once it is stored, or will never be', async () => {
+test('the module may delete a record once it is stored or will never be stored', async () => {
   const { db, device, devices, dispatch } = await startPhoneWithModule()
   const other = await db.dispatch(saveDevice(device.clone({ id: null, serialNumber: '2' })))
   const ack = vi.spyOn(devices, 'ackStoredRecord')
@@ -81,7 +81,7 @@ test('the module may delete a record once it is stored, or will never be', async
   expect(ack.mock.calls).toEqual([[expect.objectContaining({ id: device.id }), 1, 1]])
 })
 
-test('a record from the future stays with the module until it is known whose clock is wrong', async () => {
+test("a record from the future stays on the module until it's clear which clock is wrong", async () => {
   const { db, device, devices, dispatch, getState } = await startPhoneWithModule()
   const ack = vi.spyOn(devices, 'ackStoredRecord')
   const receivedAt = Temporal.Now.instant()
@@ -97,7 +97,7 @@ test('a record from the future stays with the module until it is known whose clo
   expect(ack).not.toHaveBeenCalled()
 
   await dispatch(newStreamedRecord(live))
-  // The back-end finds the phone's right.
+  // The backend confirms that the phone's clock is right.
   await expect.poll(() => getState().device.moduleClock.wrongLagMs).not.toBeNull()
   await dispatch(newStoredRecord(stored))
   await expect.poll(() => ack.mock.calls.length).toBe(1)
@@ -105,7 +105,7 @@ test('a record from the future stays with the module until it is known whose clo
   expect(records.map(({ seqNo }) => seqNo)).toContain(1)
 })
 
-/** The module has not ended its hand-over. */
+/** Starts a phone whose module is still transferring its stored records. */
 async function startPhoneWithModule() {
   const { channel, devices } = createBluetoothDevices()
   const adaptors = [

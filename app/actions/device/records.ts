@@ -14,10 +14,13 @@ import { NEW_STORED_RECORD, NEW_STREAMED_RECORD, POSTPONE_SYNC, SAVE_RECORD } fr
 
 const logger = getLogger('app.actions.device')
 
-/** While the truck stands, a regular record is stored once in so long. */
+/** How often to store a regular record while the truck is parked. */
 const stationaryIntervalMs = 60_000
 
-/** Passes on what the connected module tells just now, and has stored what is worth it. */
+/**
+ * Publishes a live record from the connected module, and requests its storage if it's worth
+ * keeping.
+ */
 export const newStreamedRecord =
   (streamed: RawData): AsyncAction =>
   async ({ dispatch, getState }) => {
@@ -30,7 +33,7 @@ export const newStreamedRecord =
     await dispatch(countEngineSpeed(connectedTo, record))
   }
 
-/** Takes a record that a module had stored, or that the phone made for it. */
+/** Handles a record that a module had stored, or that the phone has created on its behalf. */
 export const newStoredRecord =
   (stored: RawData, from?: Device): AsyncAction =>
   async ({ dispatch, getState }) => {
@@ -39,21 +42,23 @@ export const newStoredRecord =
     const record = addOrigin(stored, device, getState())
     const { isTakingRecords, moduleClock } = getState().device
     const isUnclear = isFromFuture(record) && !isProven(moduleClock)
-    // What a module stores on a link that falls silent for a moment, the phone has recorded by itself.
+    // A module also stores records if a working connection is silent for a moment. These aren't
+    // late, because the phone has recorded the same events itself.
     const isLate = !isTakingRecords && isBeforeLink(moduleClock, record, device)
-    // Without an acknowledgement the module keeps it.
+    // The module keeps a record that isn't acknowledged.
     if (record.ackRequired && (isUnclear || isLate)) {
       dispatch({ type: POSTPONE_SYNC })
       return
     }
-    // If its clock is right by now, nobody knows when that was.
+    // Drop a record that is still in the future. Even if the module's clock is right by now, the
+    // record's real time is unknown.
     const isKept = !isFromFuture(withLogTime(moduleClock, record))
     if (isKept) dispatch({ type: NEW_STORED_RECORD, record })
     if (isKept && isStorable(record)) dispatch({ type: SAVE_RECORD, record, isLive: false })
     else if (record.ackRequired) await dispatch(ackStoredRecord(record))
   }
 
-/** Stores records. Only then may the module delete those that it had stored itself. */
+/** Stores records. Only then may the module delete its own copies. */
 export const saveRecords =
   (records: readonly RawData[]): AsyncAction =>
   async ({ db, dispatch }) => {
@@ -62,7 +67,7 @@ export const saveRecords =
     for (const record of records) if (record.ackRequired) void dispatch(ackStoredRecord(record))
   }
 
-/** Lets the module delete a record. It hands the next one over when it has deleted the last. */
+/** Lets the module delete a record. The module only transfers the next record after that. */
 const ackStoredRecord =
   ({ deviceId, seqGen, seqNo }: RawData): AsyncAction =>
   async ({ devices, getState }) => {
@@ -75,14 +80,15 @@ const ackStoredRecord =
     try {
       await devices.ackStoredRecord(connectedTo, seqGen!, seqNo!)
     } catch (error) {
-      // The module keeps the record, and hands it over again.
+      // The module keeps the record and transfers it again.
       logger.warn(`failed to acknowledge record=${seqNo}, error=${describeError(error)}`)
     }
   }
 
 /**
- * Some trucks don't tell their engine speed, by which the records that a module keeps are judged. The
- * count of records with and without one, while it must be running, shows which.
+ * Counts the records with and without an engine speed while the engine must be running. Some trucks
+ * don't report the engine speed, which is needed to interpret a module's stored records. The count
+ * shows which trucks these are.
  */
 const countEngineSpeed =
   (device: Device, { rpm, speed }: RawData): AsyncAction =>
@@ -103,7 +109,10 @@ const addOrigin = (record: RawData, { id: deviceId }: Device, { vehicle }: State
 const isStorable = ({ deviceId, time }: RawData) =>
   deviceId !== null && time !== null && time.epochMilliseconds > earliestRecordMs
 
-/** Whether a record tells more than that the truck still stands. */
+/**
+ * Returns false if the record only repeats, within `stationaryIntervalMs`, that the truck is
+ * parked.
+ */
 function isNews(record: RawData, last: RawData | null) {
   if (!last || !isStationary(record) || !isStationary(last)) return true
   return Math.abs(getTime(record) - getTime(last)) >= stationaryIntervalMs

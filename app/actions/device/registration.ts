@@ -14,7 +14,10 @@ import { SET_RESOLVED_DEVICE } from './types'
 
 const logger = getLogger('app.actions.device')
 
-/** Finds out whose module it is; the store's `resolvedDevice` tells. */
+/**
+ * Finds out which carrier the module belongs to, and puts the result into `resolvedDevice` in the
+ * store.
+ */
 export const resolveDevice = (device: Device) =>
   withBusyFlag('LOOKING UP DEVICE', async context => {
     const { db, dispatch, getState } = context
@@ -32,7 +35,7 @@ export const resolveDevice = (device: Device) =>
 
 export const clearResolvedDevice = () => ({ type: SET_RESOLVED_DEVICE, device: null })
 
-/** Makes the connected module known to the back-end, and stores it. */
+/** Registers the connected module with the backend, and stores it. */
 export const syncDevice = (): AsyncAction => async context => {
   const { dispatch, getState } = context
   const { carrier, device } = getState()
@@ -51,8 +54,8 @@ export const syncDevice = (): AsyncAction => async context => {
 }
 
 /**
- * The back-end's id of a stored module; null when it has none for this carrier. Registers the
- * connected module; any other must be known there already.
+ * Returns the backend's ID for a stored module, or null if it has none for this carrier. If the
+ * module is connected, it is registered first. Any other module must already be in the backend.
  */
 export const getDeviceRemoteId =
   (device: Device): AsyncAction<string | null> =>
@@ -75,7 +78,7 @@ export const getDeviceRemoteId =
     return remoteId
   }
 
-/** Begins to record what the truck does, now that it is known which truck it is. */
+/** Starts recording what the truck does, now that the truck is known. */
 export const activateForVehicle =
   (): AsyncAction =>
   async ({ dispatch, getState }) => {
@@ -83,16 +86,19 @@ export const activateForVehicle =
     try {
       await dispatch(syncDevice())
     } catch (error) {
-      // A module that is stored here already records without the back-end, too.
+      // A module that is stored on this phone can record even without the backend.
       if (!getState().device.connectedTo?.id) throw error
       logger.warn(`the module is not registered yet, error=${describeError(error)}`)
     }
     dispatch(beginStreaming())
-    // The driver may drive off without leaving the screen.
+    // The driver may drive off without closing the screen.
     if (getState().device.autoConnectFlags.management) await dispatch(keepModule())
   }
 
-/** Gives what the back-end then has of the module; null when another carrier has it. */
+/**
+ * Registers the module and returns the backend's values for it, or null if it belongs to another
+ * carrier.
+ */
 async function register(device: Device, context: ActionContext) {
   const { backend, getState } = context
   try {
@@ -107,7 +113,7 @@ async function register(device: Device, context: ActionContext) {
   }
 }
 
-/** Without a carrier when it is another's. */
+/** Returns the module from the backend. `carrierId` is null if it belongs to another carrier. */
 async function findAtBackend(
   { productName, serialNumber }: Device,
   { backend, getState }: ActionContext,

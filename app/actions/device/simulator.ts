@@ -7,7 +7,10 @@ const logger = getLogger('app.actions.device')
 
 const hostKey = 'eldSimHost'
 
-/** For developers: where the simulated modules are, such as "192.168.1.5" or "localhost:4711". */
+/**
+ * For developers: sets the host of the simulated modules, such as "192.168.1.5" or
+ * "localhost:4711".
+ */
 export const setEldSimHost =
   (host: string, persist = true): FunctionAction<void> =>
   ({ devices, dispatch }) => {
@@ -25,7 +28,7 @@ export const restoreEldSimHost =
     if (host) dispatch(setEldSimHost(host, false))
   }
 
-/** For developers: passes a command to the connected module. */
+/** For developers: sends a command to the connected module. */
 export const DEBUGsendCmd =
   (text: string): AsyncAction =>
   async ({ devices, getState }) => {

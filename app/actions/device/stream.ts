@@ -18,14 +18,14 @@ export const endStreaming =
     if (isStreaming) dispatch({ type: SET_IS_STREAMING, value: false })
   }
 
-/** Has the connected module hand over its stored records. */
+/** Asks the connected module to transfer its stored records. */
 export const beginSync =
   (): FunctionAction<void> =>
   ({ devices, dispatch, getState }) => {
     const { connectedTo } = getState().device
     if (!connectedTo) return
     dispatch({ type: BEGIN_SYNC })
-    // It may have waited with the first record.
+    // The first record may already be waiting, so it can arrive right away.
     devices.beginSync(connectedTo)
   }
 

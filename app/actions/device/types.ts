@@ -29,14 +29,17 @@ export const END_ENUMERATION = actionType('device/END_ENUMERATION')
 export const DEV_FOUND = actionType<{ dev: Device }>('device/DEV_FOUND')
 export const BEGIN_CONNECT = actionType<{ dev: Device }>('device/BEGIN_CONNECT')
 export const END_CONNECT = actionType<{ dev: Device; success: boolean }>('device/END_CONNECT')
-/** Intentional when the application asked for it. */
+/** `intentional` is true if the app has requested it. */
 export const DISCONNECT = actionType<{ dev: Device; intentional: boolean }>('device/DISCONNECT')
 export const BEGIN_SYNC = actionType('device/BEGIN_SYNC')
-/** What the module hands over from now on stays with it, while the rest is recorded. */
+/**
+ * Records that the module transfers from now on stay on the module, while the earlier ones are
+ * recorded.
+ */
 export const STOP_TAKING_RECORDS = actionType('device/STOP_TAKING_RECORDS')
-/** The module keeps its records until it is asked for them again. */
+/** The module keeps its records until the phone asks for them again. */
 export const POSTPONE_SYNC = actionType('device/POSTPONE_SYNC')
-/** What the module has handed over is recorded. */
+/** All records that the module has transferred are recorded. */
 export const SYNC_COMPLETE = actionType('device/SYNC_COMPLETE')
 export const SET_AUTOCONNECT_FLAG = actionType<{ flag: string; isSet: boolean }>(
   'device/SET_AUTOCONNECT_FLAG',
@@ -58,11 +61,13 @@ export const SET_RESOLVED_DEVICE = actionType<{ device: Device | null }>(
 export const UPDATE_DEVICE_DATA = actionType<LiveData>('device/UPDATE_DEVICE_DATA')
 export const NEW_STREAMED_RECORD = actionType<{ record: RawData }>('device/NEW_STREAMED_RECORD')
 export const NEW_STORED_RECORD = actionType<{ record: RawData }>('device/NEW_STORED_RECORD')
-/** The clocks of module and phone are far apart, and the back-end has found the phone's right. */
+/**
+ * The clocks of module and phone are far apart, and the backend has confirmed the phone's clock.
+ */
 export const MODULE_CLOCK_WRONG = actionType('device/MODULE_CLOCK_WRONG')
-/** How the driver's log stood to the phone when it was kept here last. */
+/** How far the driver's log was behind the phone's clock when this phone last had the log. */
 export const RECALL_LOG_LAG = actionType<LogLag>('device/RECALL_LOG_LAG')
-/** Asks for a record to be stored, with `saveRecords`. */
+/** Requests that a record is stored, which `saveRecords` does. */
 export const SAVE_RECORD = actionType<{ record: RawData; isLive: boolean }>('device/SAVE_RECORD')
 export const UPDATE_CONNECTED_DEVICE = actionType<{ device: Device }>(
   'device/UPDATE_CONNECTED_DEVICE',

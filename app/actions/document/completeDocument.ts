@@ -13,7 +13,7 @@ import { copyPhotos, deleteOriginals, deletePhotos } from './copyPhotos'
 import { getRequiredFieldValues } from './requiredFieldValues'
 import { DOCUMENT_ENDED } from './types'
 
-/** Stores what the driver has filled in, with its photos, and has it uploaded. */
+/** Stores the completed document with its photos, and marks it for upload. */
 export const completeDocument =
   (schemeRemoteId: string, { responses }: Pick<FormSubmission, 'responses'>): AsyncAction =>
   async ({ db, dispatch, getState }) => {

@@ -2,7 +2,10 @@ import type { FormSubmission } from 'app/models/forms/ActiveForm'
 import { PickedPhoto } from 'app/models/forms/PickedPhoto'
 import { copyDocumentImageFromPath, deleteDocumentImage } from './images'
 
-/** Where the camera leaves photos the system may delete them. Gives the copies by the photos. */
+/**
+ * Copies the photos of a form, because the system may delete them from where the camera has put
+ * them. Returns the file name of each photo's copy.
+ */
 export async function copyPhotos(responses: FormSubmission['responses']) {
   const copies = new Map<PickedPhoto, string>()
   try {
@@ -17,7 +20,7 @@ export async function copyPhotos(responses: FormSubmission['responses']) {
   }
 }
 
-/** Once the form is stored with the copies. */
+/** Deletes the original photos. Call this once the form is stored with the copies. */
 export const deleteOriginals = (copies: ReadonlyMap<PickedPhoto, string>) =>
   deletePhotos(Array.from(copies.keys(), ({ path }) => path))
 

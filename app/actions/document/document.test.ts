@@ -45,7 +45,7 @@ async function startWithSchemes(...schemes: DocumentScheme[]) {
   return { ...phone, getDocuments: () => phone.getState().documents }
 }
 
-test('a document is begun only with what it needs, and with a form that can be shown', async () => {
+test('a document needs its required data and a valid form to be started', async () => {
   const broken = [
     ['no template', null, 'Form does not have the node tree'],
     ['no page', '<Form title="A" totalPages="1"/>', 'Form must have at least one page.'],
@@ -62,7 +62,7 @@ test('a document is begun only with what it needs, and with a form that can be s
     await expect(dispatch(startDocument(id))).rejects.toThrow(message)
   }
 
-  // The ELD has a letter in place of a position that it doesn't know.
+  // While the position is unknown, the ELD state has a letter in its place.
   const start = () => dispatch(startDocument('s1'))
   await expect(start()).rejects.toThrow(
     'Document s1 requires location but it is currently unavailable.',
@@ -90,7 +90,7 @@ test('a document is begun only with what it needs, and with a form that can be s
   expect(getDocuments()).toMatchObject({ activeDocument: null, activeDocumentSchemeId: null })
 })
 
-test('a completed document is kept with its photo, and waits for upload', async () => {
+test('a completed document is stored with its photo and waits for upload', async () => {
   const { db, dispatch, getDocuments, getState } = await startWithSchemes(fuel)
   dispatch({ type: UPDATE_ELD_LOCATION, latitude: 41.5, longitude: -90.25 })
   dispatch({ type: SET_VEHICLE, vehicle })
@@ -153,7 +153,7 @@ test('a completed document is kept with its photo, and waits for upload', async 
   })
 })
 
-test('an older document goes without a file that is none of its photos', async () => {
+test("a document is uploaded without a file that isn't one of its photos", async () => {
   const { backend, db, dispatch } = await startWithSchemes(fuel)
   const path = `${files.documents}/private.txt`
   await files.write(path, 'private')

@@ -5,7 +5,10 @@ import { findDocumentImageFileById, moveDocumentImageFromPath } from './images'
 
 const shareDownload = shareWork<string, string>()
 
-/** Gives the name of a photo that the back-end has, and brings it if the phone lacks it. */
+/**
+ * Returns the file name of a photo in the backend. Downloads the photo if the phone doesn't have
+ * it.
+ */
 export const fetchDocumentImage =
   (fileId: string): AsyncAction<string> =>
   async ({ backend, db, getState }) =>

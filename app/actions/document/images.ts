@@ -9,12 +9,15 @@ const logger = getLogger('app.actions.document')
 
 const prefix = 'docImg__'
 
-/** Whether this is the name of a document's photo, and of no other file. */
+/** Returns true if this is the name of a document's photo, and not of any other file. */
 export const isDocumentImage = (name: string) => name.startsWith(prefix) && isFileName(name)
 
 export const getAbsoluteDocumentImagePath = (name: string) => locateFile(files.library, name)
 
-/** The names of the photos on the phone, those of documents still being completed included. */
+/**
+ * Returns the names of all document photos on the phone, including those of documents that are
+ * still being filled in.
+ */
 export async function listDocumentImages(): Promise<string[]> {
   try {
     const names = await files.list(files.library)
@@ -25,7 +28,10 @@ export async function listDocumentImages(): Promise<string[]> {
   }
 }
 
-/** Which of these names a photo has; null when the phone does not have it. */
+/**
+ * Returns the name in this list that belongs to the photo, or null if the phone doesn't have the
+ * photo.
+ */
 export function findDocumentImage(names: readonly string[], photo: DocumentFileResponseValue) {
   const { fileId, path } = photo
   if (path && names.includes(path)) return path
@@ -33,18 +39,18 @@ export function findDocumentImage(names: readonly string[], photo: DocumentFileR
   return names.find(name => name.replace(/\.[^.]*$/, '') === prefix + fileId) ?? null
 }
 
-/** The name of the phone's copy of a file that the back-end has. */
+/** Returns the name of the phone's copy of a file in the backend, or null if there is none. */
 export const findDocumentImageFileById = async (fileId: string | null) =>
   findDocumentImage(await listDocumentImages(), new DocumentFileResponseValue({ fileId }))
 
-/** Takes a copy of a photo into the library, under the id of its file. Gives the copy's name. */
+/** Copies a photo into the library, under the ID of its file. Returns the copy's name. */
 export async function copyDocumentImageFromPath(fileId: string, path: string) {
   const name = nameImage(fileId, path)
   try {
     await files.copy(path, getAbsoluteDocumentImagePath(name))
   } catch (error) {
     logger.warn(`failed to copy document image from ${path}, error=${describeError(error)}`)
-    // A full phone has taken a part of it.
+    // If the phone's storage is full, part of the photo may have been written.
     await deleteDocumentImage(name)
     throw error
   }
@@ -52,14 +58,17 @@ export async function copyDocumentImageFromPath(fileId: string, path: string) {
   return name
 }
 
-/** The same with a temporary file, which goes. A photo with the name is always a whole one. */
+/**
+ * Moves a temporary photo into the library, under the ID of its file. Moving it ensures that a
+ * photo with this name is always complete.
+ */
 export async function moveDocumentImageFromPath(fileId: string, path: string) {
   const name = nameImage(fileId, path)
   await files.move(path, getAbsoluteDocumentImagePath(name))
   return name
 }
 
-/** Nothing happens when there is none. */
+/** Deletes a photo, if it exists. */
 export async function deleteDocumentImage(name: string) {
   const path = getAbsoluteDocumentImagePath(name)
   await files.delete(path).catch(error => {

@@ -36,7 +36,7 @@ export const setDocumentCurrentPage = (currentPage: number) => ({
   currentPage,
 })
 
-/** Has the next synchronisation send also what the back-end has refused. */
+/** Makes the next sync include documents that the backend has refused. */
 export const forgetDocumentRefusals = () => ({ type: SET_DOCUMENT_REFUSALS, refusals: new Map() })
 
 export const loadDocumentSchemes =
@@ -63,7 +63,7 @@ export const startDocument =
     const { documents, vehicle } = getState()
     const scheme = documents.documentSchemes.find(({ remoteId }) => remoteId === schemeRemoteId)
     assert(scheme, `document scheme with remote id ${schemeRemoteId} not found`)
-    // A truck that nobody knows yet is named by its record here.
+    // Save a truck that is still unknown, so that the document can refer to it by its local ID.
     if (scheme.requiresVehicle && vehicle && !vehicle.remoteId && !vehicle.id)
       await dispatch(changeVehicle(vehicle, () => ({})))
     const state = getState()

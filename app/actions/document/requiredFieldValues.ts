@@ -4,7 +4,7 @@ import { getPosition } from '../tripWorkflow/formContext'
 
 type Requirements = { [Name in 'requiresLocation' | 'requiresVehicle']: ActiveForm[Name] | null }
 
-/** What is known now of that which a form requires. */
+/** Returns the values that the form requires, as far as they are known now. */
 export function getRequiredFieldValues(
   state: State,
   { requiresLocation, requiresVehicle }: Requirements,

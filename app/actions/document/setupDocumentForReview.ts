@@ -10,7 +10,9 @@ import { DOCUMENT_STARTED } from './types'
 
 const logger = getLogger('app.actions.document')
 
-/** Opens a stored document to look at. Photos that the phone lacks follow. */
+/**
+ * Opens a stored document for review. Photos that the phone doesn't have are downloaded afterward.
+ */
 export const setupDocumentForReview =
   (document: Document, scheme: DocumentScheme): AsyncAction =>
   async ({ dispatch }) => {
@@ -33,7 +35,7 @@ export const setupDocumentForReview =
     for (const [field, fileId] of missing) void dispatch(showPhoto(form, field, fileId))
   }
 
-/** Brings a photo into the open form, if that is still open when it comes. */
+/** Downloads a photo and shows it in the form, if the form is still open by then. */
 const showPhoto =
   (form: TripWorkflowForm, field: string, fileId: string): AsyncAction =>
   async ({ dispatch, getState }) => {

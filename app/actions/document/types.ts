@@ -15,7 +15,7 @@ export const DOCUMENT_STARTED = actionType<{
   documentSchemeId: string | null
   document: ActiveForm
 }>('document/DOCUMENT_STARTED')
-/** Without a document when the driver has cancelled it. */
+/** If the driver has canceled the document, `document` is left out. */
 export const DOCUMENT_ENDED = actionType<{
   documentSchemeId: string | null
   document?: Document

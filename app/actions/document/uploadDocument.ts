@@ -24,7 +24,10 @@ const logger = getLogger('app.actions.document')
 
 const shareUpload = shareWork<number, void>()
 
-/** Sends a stored document with its photos, unless the back-end has it. It stays on the phone. */
+/**
+ * Uploads a stored document with its photos, unless the backend already has it. The document stays
+ * on the phone.
+ */
 export const uploadDocument =
   (id: number): AsyncAction =>
   async context =>
@@ -36,14 +39,17 @@ async function upload(id: number, context: ActionContext) {
   if (!document || document.remoteId) return
   const sent = await send(await nameTruck(document, context), context)
   await db.dispatch(async tx => {
-    // A download may have brought it meanwhile, without being recognised.
+    // In the meantime, a download may have stored the same document a second time.
     const double = await tx.dispatch(findDocumentByRemoteId(sent.userId!, sent.remoteId!))
     if (double && double.id !== id) await tx.dispatch(deleteDocument(double))
     await tx.dispatch(saveDocument(sent))
   })
 }
 
-/** The truck and its module may have been unknown to the back-end when the document was filled in. */
+/**
+ * Adds the backend's IDs of the truck and its module. The backend may not have known them when the
+ * document was filled in.
+ */
 async function nameTruck(document: Document, { db, dispatch }: ActionContext) {
   let { loggerId, loggerRemoteId, vehicleId, vehicleRemoteId } = document
   if (vehicleId && !vehicleRemoteId)
@@ -53,7 +59,7 @@ async function nameTruck(document: Document, { db, dispatch }: ActionContext) {
   return document.clone({ loggerRemoteId, vehicleRemoteId })
 }
 
-/** Gives the document with the ids that the back-end has for it. */
+/** Uploads the document, and returns it with the IDs that the backend has given it. */
 async function send(document: Document, { backend, dispatch, getState }: ActionContext) {
   const { form, photos } = await prepare(document)
   try {
@@ -64,16 +70,16 @@ async function send(document: Document, { backend, dispatch, getState }: ActionC
     if (!BackendError.matchesCode(error, BackendError.NodeAlreadyExists)) throw error
     const [{ node }] = (error as BackendError).errors as [{ node: string }]
     logger.info(`document=${node} already exists`)
-    // Without a version, so that the back-end's copy takes its place.
+    // Leave out the version, so that the backend's copy replaces this one.
     dispatch(lazySync([SyncResources.DOWNLOAD_DOCUMENTS]))
     return document.clone({ remoteId: node })
   }
 }
 
-/** The places of a photo in an answer, by the names that the back-end has for them. */
+/** The fields of a response that can contain a photo, by their names in the backend. */
 const places = { value: 'value', default_value: 'defaultValue' } as const
 
-/** What the back-end gets of a document: its form, and its photos apart. */
+/** Splits a document into its form and its photos, which are uploaded separately. */
 async function prepare(document: Document) {
   const photos: Record<string, string> = {}
   const responses = [...document.responses]
@@ -85,7 +91,7 @@ async function prepare(document: Document) {
       if (isDocumentImage(path) && (await files.exists(absolutePath)))
         photos[`${index}.${place}`] = absolutePath
       else {
-        // The carrier still needs the rest.
+        // Upload the document without this photo, because the carrier still needs the rest.
         logger.error(`the photo=${path} of document=${document.id} is gone`)
         responses[index] = responses[index].clone({ [name]: null })
       }
@@ -99,7 +105,7 @@ function withFileIds(document: Document, { responses }: { responses: unknown[] |
     const answered = keepPhotos(Document.fromBackend({ responses }), document)
     return document.clone({ responses: answered.responses })
   } catch (error) {
-    // The photos are shown without them, too.
+    // The photos can be shown without these IDs, too.
     logger.error(`document=${document.id} got unusable answers, error=${describeError(error)}`)
     return document
   }

@@ -12,17 +12,20 @@ import { ADD_DAILY_REPORT, SET_REPORT } from './types'
 interface ReportPeriod {
   /** The last day, "YYYY-MM-DD". */
   today: string
-  /** Before it. */
+  /** How many days before the last day are included. */
   numberOfDays: number
-  /** The officer's, for the output file. */
+  /** The officer's comment for the output file. */
   comment?: string
-  /** A day without a log is reported as the one before it ended. */
+  /** If true, a day without a log is reported with the status in which the previous day ended. */
   includeMissingDays?: boolean
 }
 
 const logger = getLogger('app.actions.dotInspection')
 
-/** Reports the days of an inspection as they are now. They are stored with their first file. */
+/**
+ * Creates reports for the days of an inspection, as they are now. The reports are stored together
+ * with their first file.
+ */
 export const generateReports = ({
   today,
   numberOfDays,

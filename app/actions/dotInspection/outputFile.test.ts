@@ -12,12 +12,13 @@ import { forgetValues, recordWeek } from 'simulation/testing/recordWeek'
 import { afterEach, expect, test, vi } from 'vitest'
 import { generateReports } from '.'
 
-// More of them: `WEEKS=10000 SEED=1 npx vitest run app/actions/dotInspection --testTimeout=0`.
+// To test more weeks:
+// `WEEKS=10000 SEED=1 npx vitest run app/actions/dotInspection --testTimeout=0`
 const { WEEKS = 200, SEED = 1 } = process.env
 
 afterEach(() => vi.useRealTimers())
 
-test('whatever a week was like, its file is as the law prescribes it, with the hours that the driver sees', async () => {
+test('the output file of any week is valid and has the hours that the driver sees', async () => {
   for (let seed = Number(SEED); seed < Number(SEED) + Number(WEEKS); seed++) {
     expect(await findFaultsOfWeek(seed), `seed ${seed}`).toEqual([])
   }
@@ -35,7 +36,7 @@ async function findFaultsOfWeek(seed: number) {
   const { dailyReports } = await dispatch(
     generateReports({
       today: getState().dailyLogs.today!.date,
-      // With fewer, the file begins with what an earlier day left in force.
+      // With fewer days, the file starts with the status that is left over from an earlier day.
       numberOfDays: random.pick([7, 3]),
       comment: random.pick(['', 'us5555', 'a,b']),
       includeMissingDays: random.pick([true, false]),

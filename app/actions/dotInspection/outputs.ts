@@ -12,11 +12,13 @@ import { SET_REPORT } from './types'
 
 const logger = getLogger('app.actions.dotInspection')
 
-/** A report's file lies in the documents folder, unless its path says otherwise. */
+/** Returns the full path of a report's file. A relative path is in the documents folder. */
 export const getAbsoluteOutputPath = (path: string) =>
   path.startsWith('/') ? path : `${files.documents}/${path}`
 
-/** Writes the file that the regulator gets, without the check values, which the back-end adds. */
+/**
+ * Writes the file for the regulator. The check values are missing, because the backend adds them.
+ */
 export const generateTextReports = (): AsyncAction<Report> =>
   withBusyFlag('PREPARING REPORT', async ({ dispatch, getState }) => {
     const report = getState().wizard.dotInspection?.report
@@ -28,18 +30,21 @@ export const generateTextReports = (): AsyncAction<Report> =>
     return dispatch(addReportOutput(report, ReportOutputType.Csv, localPath))
   })
 
-/** An earlier file of this name may still have to be sent, with another comment. */
+/**
+ * Returns a path for the file. Never replaces an existing file, because that file may still have to
+ * be uploaded, with another comment.
+ */
 const findPlace = async (name: string) =>
   (await files.exists(getAbsoluteOutputPath(name))) ? createPlace(name) : name
 
-/** Gives the file a folder of its own, as reports of the same days have the same name. */
+/** Creates a separate folder for the file, because reports of the same days have the same name. */
 export async function createPlace(name: string) {
   const folder = crypto.randomUUID()
   await files.createFolder(getAbsoluteOutputPath(folder))
   return `${folder}/${name}`
 }
 
-/** Stores the report with one more file, and has it uploaded with the next synchronisation. */
+/** Adds a file to the report and stores the report, which the next sync uploads. */
 export const addReportOutput =
   (
     report: Report,
@@ -53,7 +58,7 @@ export const addReportOutput =
       saveReport(report.clone({ outputs: [...report.outputs, output] })),
     )
     dispatch(lazySync([SyncResources.UPLOAD_REPORTS]))
-    // The officer may have begun anew meanwhile.
+    // The officer may have started again in the meantime.
     if (getState().wizard.dotInspection?.report === report) {
       dispatch({ type: SET_REPORT, report: saved })
     }

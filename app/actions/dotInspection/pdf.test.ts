@@ -17,7 +17,7 @@ async function prepare() {
   return { ...phone, report, first: await report() }
 }
 
-test('each report has one file of its own, also after a failure', async () => {
+test('each report has one PDF of its own, even after a failure', async () => {
   const { dispatch, getState, report } = await prepare()
   const write = vi.spyOn(pdf, 'write').mockRejectedValueOnce(new Error('the disk is full'))
   const share = () => dispatch(generatePdfReport())
@@ -29,7 +29,7 @@ test('each report has one file of its own, also after a failure', async () => {
   expect(write).toHaveBeenCalledTimes(2)
   expect(getState().wizard.dotInspection!.report!.outputs).toHaveLength(1)
 
-  // One that ends late leaves a newer report alone.
+  // A file that is finished late doesn't affect a newer report.
   await report()
   const ending = createDeferred()
   write.mockImplementationOnce(async (_, to) => {
@@ -46,7 +46,7 @@ test('each report has one file of its own, also after a failure', async () => {
   expect(getState().wizard.dotInspection!.report).toBe(shown)
 })
 
-test('a signature that is no picture costs only itself', async () => {
+test("an invalid signature image doesn't affect the rest of the PDF", async () => {
   const { first } = await prepare()
   const path = `${files.documents}/signed.pdf`
   const [day] = printDay(first.dailyReports[0]!, null)
@@ -59,7 +59,7 @@ test('a signature that is no picture costs only itself', async () => {
   expect(text.match(/\/Type \/Page\b/g)?.length).toBeGreaterThanOrEqual(3)
 })
 
-test('long names push nothing off the paper', async () => {
+test("long names don't push anything off the page", async () => {
   const { first } = await prepare()
   const path = `${files.documents}/long.pdf`
   const [day] = first.dailyReports
@@ -70,7 +70,7 @@ test('long names push nothing off the paper', async () => {
   expect(Math.max(...starts)).toBeLessThan(792)
 })
 
-test('an event whose place takes several lines stands on one page', async () => {
+test('an event with a long location stays on one page', async () => {
   const { first } = await prepare()
   const path = `${files.documents}/rows.pdf`
   const [day] = printDay(first.dailyReports[0]!, null)
@@ -82,11 +82,11 @@ test('an event whose place takes several lines stands on one page', async () => 
   await pdf.write([{ ...day, tables: [{ title: '', columns, rows }] }], path)
   const [, ...pages] = readPages(await files.readBytes(path))
   expect(pages.length).toBeGreaterThan(1)
-  // Below the headings, each page begins with the number of an event.
+  // Below the headings, each page starts with the number of an event.
   for (const [heading, , start] of pages) expect(start).toBe(heading)
 })
 
-/** How far from the left each text begins, page by page. */
+/** Returns how far from the left each text starts, page by page. */
 function readPages(bytes: Uint8Array) {
   const text = new TextDecoder('latin1').decode(bytes)
   return [...text.matchAll(/\/FlateDecode\n>>\nstream\n/g)]

@@ -13,10 +13,13 @@ import { addReportOutput, createPlace, getAbsoluteOutputPath } from './outputs'
 
 const logger = getLogger('app.actions.dotInspection')
 
-/** Each report's file, finished or in the making; a new report of the same days has its own. */
+/** The PDF of each report, finished or in progress. A new report of the same days has its own. */
 const paths = new WeakMap<readonly DailyReport[], Promise<string>>()
 
-/** Gives the path of the current report's PDF, which is made once. After a failure it is tried anew. */
+/**
+ * Returns the path of the current report's PDF, which is created only once. After a failure, the
+ * next call tries again.
+ */
 export const generatePdfReport = (): AsyncAction<string> => async context => {
   const report = context.getState().wizard.dotInspection?.report
   assert(report, 'Report object is invalid.')
@@ -39,10 +42,10 @@ async function printReport(report: Report, { dispatch, getState }: ActionContext
   const days: PrintedDay[] = []
   for (const day of dailyReports.toReversed()) {
     days.push(...printDay(day, day.date === today ? getLogNow(getState()) : null))
-    // The officer may page on meanwhile.
+    // Let the app respond, because the officer may be looking through the logs in the meantime.
     await sleep(0)
   }
-  // An earlier report may be finished last.
+  // An earlier report may be finished after this one, so each needs a separate path.
   const localPath = await createPlace(`${dailyReports[0]!.filename}.pdf`)
   const path = getAbsoluteOutputPath(localPath)
   await pdf.write(days, path)

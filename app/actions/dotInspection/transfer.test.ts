@@ -42,7 +42,7 @@ async function startInspection() {
   }
 }
 
-test('the regulator gets the file of the phone, finished with its check values', async () => {
+test('the regulator gets the file from the phone, completed with its check values', async () => {
   const { transfer, getStored, readText, server } = await startInspection()
   expect(await transfer()).toMatchObject({ transactionId: '12345' })
   expect(server.db.reports.all()).toMatchObject([{ output_file_comment: 'us5555' }])
@@ -52,7 +52,8 @@ test('the regulator gets the file of the phone, finished with its check values',
   const [sent, finished] = [await readText(outputs[0].remoteId!), await readText(filename)]
   expect(sent).toContain(',us5555,\r')
   expect(sent).toBe(await files.readText(getAbsoluteOutputPath(filename)))
-  // Each line's value follows its last comma, the file's the last title.
+  // Each line has its check value after the last comma. The file's check value comes after the last
+  // title.
   const withoutValues = finished
     .replace(/,[0-9A-F]{2}(?=\r)/g, ',')
     .replace(/(End of File:\r)[0-9A-F]{4}/, '$1')
@@ -60,7 +61,7 @@ test('the regulator gets the file of the phone, finished with its check values',
   expect(findOutputFaults(finished)).toEqual([])
 })
 
-test('an older report without its file, and a synchronisation that hangs, hold up no transfer', async () => {
+test("a transfer isn't held up by an older report without its file or by a sync that hangs", async () => {
   const { prepare, transfer, getStored, getUnsent, ...phone } = await startInspection()
   const { db, dispatch, server } = phone
   await prepare('us5555')
@@ -80,7 +81,7 @@ test('an older report without its file, and a synchronisation that hangs, hold u
   expect(server.db.reports.all()).toHaveLength(1)
 })
 
-test('a second transfer of the day leaves the file of the first one alone', async () => {
+test("a second transfer on the same day doesn't change the file of the first one", async () => {
   const { prepare, transfer, readText, server, dispatch } = await startInspection()
   await prepare('us1')
   await transfer('us2')
@@ -92,7 +93,7 @@ test('a second transfer of the day leaves the file of the first one alone', asyn
   expect(await Promise.all(sent)).toEqual([true, true])
 })
 
-test('a driver without an account is told how the officer gets the logs', async () => {
+test('a driver without an account is told how the officer can see the logs', async () => {
   const { transfer, dispatch } = await startInspection()
   await dispatch(changeUser(() => ({ remoteId: null, accessToken: null })))
   await expect(transfer()).rejects.toThrow('The officer can view them on this phone instead.')
@@ -100,8 +101,8 @@ test('a driver without an account is told how the officer gets the logs', async 
 
 test.each([
   ['refused', (server: BackendServer) => refuse(server, 'create_report', 'InternalError')],
-  ['taken without an answer', (server: BackendServer) => lose(server, 'create_report')],
-])('a report that is %s stays, and arrives once', async (_, disturb) => {
+  ['accepted without a response', (server: BackendServer) => lose(server, 'create_report')],
+])('a report that is %s stays on the phone and is uploaded once', async (_, disturb) => {
   const { transfer, getTransfer, getUnsent, server, dispatch } = await startInspection()
   const mend = disturb(server)
   await expect(transfer()).rejects.toBeInstanceOf(BackendError)
@@ -116,7 +117,7 @@ test.each([
 
 const underWay = { transactionId: null, failure: null }
 
-/** The upload hangs until the driver has the screens back, and longer. */
+/** Starts a transfer whose upload still hangs after the driver has got the screens back. */
 async function startSlowTransfer() {
   const inspection = await startInspection()
   const { backend, server, transfer } = inspection
@@ -130,14 +131,14 @@ async function startSlowTransfer() {
   return { ...inspection, mend, send }
 }
 
-/** Gives the phone time for its work between the seconds. */
+/** Advances the clock second by second, and gives the phone time to work in between. */
 const pollSeconds = <T>(read: () => T) =>
   expect.poll(async () => {
     await pass({ seconds: 1 })
     return read()
   })
 
-test('a slow transfer outlives a lost connection, and the regulator gets the logs once', async () => {
+test('a slow transfer survives a lost connection, and the regulator gets the logs once', async () => {
   const { backend, getTransfer, mend, network, send } = await startSlowTransfer()
   const upload = vi.spyOn(backend, 'uploadFileAtPath')
   network.isOff = true
@@ -150,7 +151,7 @@ test('a slow transfer outlives a lost connection, and the regulator gets the log
   expect(send).toHaveBeenCalledTimes(1)
 })
 
-test('the next driver sends no logs of the last one', async () => {
+test("a driver's logs aren't sent after the next driver has logged in", async () => {
   const { backend, dispatch, mend, network, server } = await startSlowTransfer()
   const upload = vi.spyOn(backend, 'uploadFileAtPath')
   network.isOff = true
@@ -177,7 +178,7 @@ test.each<[string, (transfer: SlowTransfer) => Promise<unknown>, number, object 
     { failure: expect.any(String) },
   ],
   [
-    'a log-out',
+    'a logout',
     ({ dispatch, mend }) => {
       const logout = dispatch(markUserAsLoggedOut())
       mend()

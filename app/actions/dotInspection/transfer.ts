@@ -19,9 +19,9 @@ import {
 import { uploadReport } from './uploadReport'
 
 interface TransferRequest {
-  /** The officer's. */
+  /** The officer's comment. */
   comment: string
-  /** Before today. */
+  /** How many days before today are included. */
   numberOfDays: number
   protocol: FmcsaTransferProtocol
 }
@@ -33,15 +33,15 @@ const protocolNames = {
   [FmcsaTransferProtocols.Email]: 'fmcsa-email',
 } as const
 
-/** Then the driver needs the screens, to show the officer the logs on the phone. */
+/** After this time, the driver gets the screens back, to show the officer the logs on the phone. */
 const patienceMs = 20_000
-/** Later no officer waits for the logs. */
+/** After this time, no officer is still waiting for the logs. */
 const limitMs = 30 * 60_000
 const retryMs = 10_000
 
 /**
- * Has the back-end send the logs to the regulator. When that takes long, the driver gets the screens
- * back, and the store tells what becomes of it. A log-out ends it, and so does the next transfer.
+ * Asks the backend to send the logs to the regulator. If that takes long, the driver gets the
+ * screens back, and the store shows the result later. A logout or the next transfer ends this one.
  */
 export const transferReportsToFMCSA = (request: TransferRequest): AsyncAction<FmcsaTransfer> =>
   withBusyFlag('SENDING REPORTS', ({ backend, dispatch, getState }) => {
@@ -61,7 +61,7 @@ export const transferReportsToFMCSA = (request: TransferRequest): AsyncAction<Fm
       const { remoteId } = await limitTime(upload, limitMs, cutOff)
       assert(remoteId, 'Report object has invalid remote id.')
       if (!isOn()) return begun
-      // Asked only once, as the regulator gets the logs anew each time.
+      // Never retry this, because the regulator would get the logs again each time.
       const protocol = protocolNames[request.protocol]
       const accessToken = getAccessToken(getState())
       const transactionId = await backend.sendReportToFMCSA(accessToken, remoteId, protocol)
@@ -91,7 +91,10 @@ const prepareReport =
     return dispatch(generateTextReports())
   }
 
-/** Without the rest of the synchronisation, which can take longer than an officer waits. */
+/**
+ * Uploads the report separately, because the rest of the sync can take longer than an officer
+ * waits. If the connection is lost, tries again while `canRetry` returns true.
+ */
 const keepUploading =
   (id: number, canRetry: () => boolean): AsyncAction<Report> =>
   async ({ dispatch }) => {
@@ -103,7 +106,7 @@ const keepUploading =
         if (!isCutOff || !canRetry()) throw error
         logger.debug(`report=${id} did not get through, trying again`)
         await sleep(retryMs)
-        // The next driver must not send the logs of the last one.
+        // The next driver must not send the logs of the previous one.
         if (!canRetry()) throw error
       }
     }

@@ -10,10 +10,10 @@ export const ADD_DAILY_REPORT = actionType<{ date: string; reportObj: DailyRepor
 )
 export const SET_FMCSA_TRANSFER = actionType<{ transfer: FmcsaTransfer }>('SET_FMCSA_TRANSFER')
 
-/** How a transfer of the logs to the regulator stands. It has neither while it goes on. */
+/** The state of a transfer to the regulator. Both fields are null while it is running. */
 export interface FmcsaTransfer {
   transactionId: string | null
-  /** Why there is no transaction, in words for the driver. */
+  /** Why there is no transaction, as a text for the driver. */
   failure: string | null
 }
 

@@ -13,8 +13,8 @@ const logger = getLogger('app.actions.dotInspection')
 const shareUpload = shareWork<number, Report>()
 
 /**
- * Sends a stored report with its files, unless the back-end has it. Whoever asks while that is going
- * on waits for the same upload.
+ * Uploads a stored report with its files, unless the backend already has it. Callers during an
+ * upload wait for the same one.
  */
 export const uploadReport =
   (id: number): AsyncAction<Report> =>
@@ -39,13 +39,13 @@ async function send(id: number, { backend, db, getState }: ActionContext) {
         sent = sent.clone({ outputs: others })
       }
     }
-    // Without a file there is nothing that anybody could look at.
+    // Without any file, the report would be empty.
     if (sent.outputs.length > 0) {
       sent = sent.clone({ remoteId: await backend.createReport(accessToken, sent.toBackend()) })
     }
     return sent
   } finally {
-    // Also what an upload that failed has achieved.
+    // Store which files were uploaded, even if the rest has failed.
     if (sent !== report) await db.dispatch(saveReport(sent))
   }
 }

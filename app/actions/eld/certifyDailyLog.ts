@@ -3,10 +3,10 @@ import { EventRecordOrigin, EventRecordStatus, EventType } from 'app/models/log/
 import { ELDEvents } from 'app/models/ModelRegistry'
 import type { AsyncAction } from 'app/types'
 
-/** Certifications are counted with one digit. */
+/** The event code of a certification has only one digit. */
 const maxCertificationNo = 9
 
-/** The driver signs that the log of the date is true and complete. */
+/** Records the driver's signature, which certifies that the day's log is true and complete. */
 export const certifyDailyLog = (
   date: string,
   signatureData: string,

@@ -13,13 +13,13 @@ import type { DailyLog, ELDEvent } from 'app/models/ModelRegistry'
 import { isSameLag } from 'app/models/vehicle/moduleClock'
 import type { State } from 'app/types'
 
-/** When a status begins that the driver chooses now. */
+/** Returns the start time of a status that the driver chooses now. */
 export const getChoiceTime = (state: State) => getStatusTime(state.dailyLogs.all, getLogNow(state))
 
 /**
- * When a change of the current status counts from. If the clock was set back since the last change,
- * or is another, the new one must still come after it: else the old status would go on, and nobody
- * notice.
+ * Returns the time from which a change of the current status counts. If the clock was set back or
+ * replaced since the last change, the new change must still come after it. Otherwise the old status
+ * would continue, and the driver wouldn't notice.
  */
 export function followLastChange(
   { dailyLogs }: DailyLogUpdater,
@@ -33,15 +33,16 @@ export function followLastChange(
     if (followsLast(leadMs)) return last.eventDateTime
     if (leadMs <= 0 || !byDriver) return time
     throw new DutyStatusError(DutyStatusError.LaterChange, {
-      message: `Your log already has ${describeStatusAt(log, last.eventDateTime)}, which is later than now. Please check the date and time of your phone. If they are right, that entry must be corrected first.`,
+      message: `Your log already has ${describeStatusAt(log, last.eventDateTime)}, which is in the future. Please check your phone's date and time. If they are correct, correct that entry first.`,
     })
   }
   return time
 }
 
 /**
- * Whether nothing but choices of the driver comes after a time, made by a clock that was ahead. If
- * driving is in force then, or the day is closed, nothing can begin there.
+ * Returns true if statuses follow `time`, but only ones that the driver chose while the clock was
+ * ahead. Returns false if recorded driving is in force at that time, or if the day is signed or
+ * locked.
  */
 export function isBeforeChoice(
   { dailyLogs }: DailyLogUpdater,

@@ -13,7 +13,7 @@ const onDuty = { dutyStatus: 4, useType: 0 }
 const yardMove = { dutyStatus: 4, useType: 2 }
 const offDuty = { dutyStatus: 1, useType: 0 }
 
-test('with a clock that is a little behind, the last tap is the status', async () => {
+test('the latest tap sets the status even if the clock is a little behind', async () => {
   const phone = await startPhoneWithDriver()
   const { dispatch, folder, getState } = phone
   await dispatch(recordStatus(onDuty, 'before', 'Depot'))
@@ -26,18 +26,18 @@ test('with a clock that is a little behind, the last tap is the status', async (
   expect(getCurrentStatus((await startPhone(folder)).getState())).toEqual(yardMove)
 })
 
-test('with a clock that is far behind, the driver learns which entry is in the way', async () => {
+test('the driver sees which log entry blocks a change if the clock is far behind', async () => {
   const { dispatch, getState } = await startPhoneWithDriver()
   await dispatch(recordStatus(onDuty, 'before', 'Depot'))
   const { dailyLogs } = getState()
   vi.setSystemTime(noon - 31 * minutes)
   await expect(dispatch(recordStatus(offDuty, 'after', 'Depot'))).rejects.toThrow(
-    'Your log already has ON DUTY NOT DRIVING at 12:00 PM on May 12, which is later than now.',
+    'Your log already has ON DUTY NOT DRIVING at 12:00 PM on May 12, which is in the future.',
   )
   expect(getState().dailyLogs).toBe(dailyLogs)
 })
 
-test('a day that began too early refuses nothing', async () => {
+test('a log that was created too early does not block a status change', async () => {
   const { dispatch, getState } = await startPhoneWithDriver()
   await dispatch(maybeCreateDailyLog('2026-05-13'))
   await dispatch(recordStatus(onDuty, 'after', 'Depot'))

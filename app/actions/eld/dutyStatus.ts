@@ -27,8 +27,8 @@ export const setCurrentDutyStatus = (
   })
 
 /**
- * Records that driving has begun or ended at the time of an ELD record, with the vehicle and the
- * position as they were then. An annotation makes it an inactive placeholder.
+ * Records that driving started or ended at the time of an ELD record, with the vehicle and position
+ * at that time. An event with an annotation is only an inactive placeholder.
  */
 export const setDutyStatusAt = (
   eventCode: number,
@@ -40,15 +40,15 @@ export const setDutyStatusAt = (
 ): AsyncAction =>
   updateDailyLogs(updater => {
     const { Active, InactiveChanged } = EventRecordStatus
-    // The driver may have chosen a status before the module told its time.
+    // The driver may have chosen a status before the module reported its time.
     const eventDateTime = followLastChange(updater, time, false)
-    // Others may have seen the same drive begin or end, or the driver was faster.
+    // Another task or the driver may already have recorded the same start or end.
     const isKnown =
       eventCode === Driving
         ? hasRecordedDrivingAt(updater.dailyLogs, eventDateTime)
         : updater.today?.currentDutyStatus !== Driving
     if (!annotation && isKnown) return
-    // No driving gets lost, even if the driver has chosen a status by a clock that was ahead.
+    // Record all driving, even if the driver has chosen a status with a clock that was ahead.
     const wasMoved = eventDateTime !== time && eventCode === Driving && !annotation
     const begins =
       wasMoved && isBeforeChoice(updater, log, time) ? [time, eventDateTime] : [eventDateTime]

@@ -26,7 +26,7 @@ async function openWithLog() {
   return { ...book, setStatus }
 }
 
-test('three changes of duty status are there after a restart', async () => {
+test('duty status changes survive a restart', async () => {
   const { dispatch, setStatus, getLogs, rebuildLogs, actionTypes } = await openWithLog()
   await setStatus(4, '08:00')
   await setStatus(3, '08:30')
@@ -39,7 +39,7 @@ test('three changes of duty status are there after a restart', async () => {
   expect(getLogs()).toEqual(logs)
 })
 
-test('a driver who is driving stays so while the module sees the truck move', async () => {
+test("a driver can't end driving while the module reports that the truck is moving", async () => {
   const { db, dispatch, getState, setStatus, getLogs } = await openWithLog()
   await setStatus(3, '08:00')
   const attempt = (action: AsyncAction, changes: Partial<State['device']> = {}) => {
@@ -64,14 +64,14 @@ test('a driver who is driving stays so while the module sees the truck move', as
   expect(getLogs()[0].eldEvents.map(event => event.eventCode)).toEqual([3, 1, 3, 1])
 })
 
-test('a change goes into the log of its time, which may still have to begin', async () => {
+test('a change goes into the log of its day, which is created if necessary', async () => {
   const { dispatch, getLogs } = await openWithLog()
   const vehicle = new Vehicle({ vin: 'VIN' })
   const nextDay = at('23:59').add({ minutes: 5 })
   const choice = { vehicleType: 'searched', vehicle } as const
   await dispatch(setCurrentDutyStatus(4, true, null, null, nextDay, choice))
   dispatch(setVehicle(vehicle.clone({ instanceId: getLogs()[1].currentVehicleInstanceId })))
-  // As the ELD module saw it, whose records come late.
+  // The module's record of the driving arrives late.
   await dispatch(setCurrentDutyStatus(3, false, null, null, at('23:59')))
   expect(getLogs()).toMatchObject([
     { eldEvents: [{ eventCode: 3 }], currentVehicle: { vehicleVin: '-VIN' } },
@@ -79,7 +79,7 @@ test('a change goes into the log of its time, which may still have to begin', as
   ])
 })
 
-test('events tell the place and how it is known', async () => {
+test('events record the location and its source', async () => {
   const { dispatch, setStatus, getLogs } = await openWithLog()
   const place = { locationDescription: '6mi N TX Austin', kmSinceLastFix: 10 }
   await setStatus(4, '08:00')
@@ -117,7 +117,7 @@ test('events tell the place and how it is known', async () => {
   ])
 })
 
-test('a use type comes just before its duty status', async () => {
+test('a use type change is recorded just before its duty status', async () => {
   const { dispatch, getLogs, actionTypes } = await openWithLog()
   const vehicle = new Vehicle({ tripVehicleMiles: 12, vehicleMiles: 1012 })
   dispatch(setVehicle(vehicle))
@@ -138,14 +138,14 @@ test('a use type comes just before its duty status', async () => {
   ])
 })
 
-test('an annotated automatic status is only a placeholder', async () => {
+test('an automatic status with an annotation is only an inactive placeholder', async () => {
   const { dispatch, getLogs, actionTypes } = await openWithLog()
   await dispatch(setDutyStatusAt(3, at('08:00'), getLogs()[0], null, null, 'PC'))
   expect(getLogs()[0]).toMatchObject({ currentDutyStatus: 1, eldEvents: [{ annotation: 'PC' }] })
   expect(actionTypes.at(-1)).toBe('eld/NEW_INACTIVE_DUTY_STATUS')
 })
 
-test('driving that a later change hides is recorded once', async () => {
+test('driving before a later status change is recorded only once', async () => {
   const { dispatch, setStatus, getLogs } = await openWithLog()
   await setStatus(4, '11:05')
   for (const time of ['08:20', '08:21'])

@@ -13,22 +13,25 @@ import { type DailyLog, type ELDEvent, ELDEvents, type Vehicle } from 'app/model
 import type { EldState } from 'app/reducers/eld'
 import { followLastChange, getChoiceTime } from './changeTime'
 
-/** What the driver, or a task in the driver's place, says about a change of status. */
+/** A status change requested by the driver, or by a task on the driver's behalf. */
 export interface StatusChange {
   byDriver: boolean
   annotation: string | null
   manualLocation: string | null
-  /** Now when left out. */
+  /** Null means now. */
   time: Temporal.Instant | null
   choice: VehicleChoice
 }
 
-/** Gives the log for a change of the current status, and what the events of the change share. */
+/**
+ * Returns the log for a change of the current status, and the values that all events of this change
+ * share.
+ */
 export function beginChange(updater: DailyLogUpdater, change: StatusChange) {
   const { byDriver, annotation, manualLocation, time, choice } = change
   refuseWhileMoving(updater, byDriver)
   const wantedTime = time ?? getChoiceTime(updater.state)
-  // The ELD's own changes may come with the time at which they happened.
+  // If an automatic change has a time of its own, it is recorded at that time.
   const isForNow = byDriver || !time
   const eventDateTime = isForNow ? followLastChange(updater, wantedTime, byDriver) : wantedTime
   const log = updater.getOrCreateDailyLogForTime(eventDateTime)
@@ -58,7 +61,9 @@ export function getIndicatorsAt(log: DailyLog, time: Temporal.Instant) {
   }
 }
 
-/** Returns the values that describe the truck and its place, for another event of the same moment. */
+/**
+ * Returns the values that describe the truck and its location, for another event at the same time.
+ */
 export const repeatSituation = (event: ELDEvent) =>
   pick(event, [
     'vehicleInstanceId',
@@ -67,10 +72,10 @@ export const repeatSituation = (event: ELDEvent) =>
     'diagnosticIndicatorStatus',
   ])
 
-/** Position values of a place that somebody typed. */
+/** Position values for a location that was typed in. */
 export const typedPosition = { latitude: 'M', longitude: 'M', dxSinceLastFix: 0 }
 
-/** For a vehicle that was only named: nothing of it was measured. */
+/** For a vehicle that was only selected, so there are no measured values. */
 export const noReadings = {
   tripVehicleMiles: null,
   tripEngineHours: null,
@@ -78,7 +83,10 @@ export const noReadings = {
   totalEngineHours: null,
 }
 
-/** The vehicle with its readings, or the log's last one without any. */
+/**
+ * Returns the vehicle with its readings. Without a vehicle, returns the log's current one without
+ * readings.
+ */
 export function getVehicleValues(vehicle: Vehicle | null, log: DailyLog) {
   return {
     vehicleInstanceId: vehicle?.instanceId ?? log.currentVehicleInstanceId,
@@ -109,7 +117,7 @@ export function getLocationValues(
   }
 }
 
-/** While the ELD module sees the vehicle move, the driver is driving. */
+/** Throws if the driver tries to end driving while the module reports that the truck is moving. */
 function refuseWhileMoving({ today, state }: DailyLogUpdater, byDriver: boolean) {
   const { vehicle, device } = state
   const isDriving = today?.currentDutyStatus === EventCode.DutyStatusChange.Driving

@@ -9,10 +9,10 @@ export { setCurrentUseType } from './useType'
 /** Marks the inactive duty statuses that are recorded during a special use type. */
 export const SUT_PLACEHOLDER_EVENT_COMMENT = 'Inactive ELD event recorded during PC/YM'
 
-/** How long the driver of a truck that stands has for the answer. */
+/** How long the driver of a stopped truck has to answer the prompt. */
 export const STOPPED_ANSWER_SECONDS = 60
 
-/** The driver's answers to the two driving prompts. */
+/** Sends the driver's answer to the prompt that appears when the truck stops while driving. */
 export const replyToStoppedWhileDriving = (continueDriving: boolean) => ({
   type: REPLY_STOPPED_WHILE_DRIVING,
   continueDriving,

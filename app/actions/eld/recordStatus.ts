@@ -16,19 +16,20 @@ export interface CurrentStatus {
 const { OnDuty } = EventCode.DutyStatusChange
 const { Normal } = EventCode.UseTypeChange
 
-/** What the log says now. */
+/** Returns the current duty status and use type from the log. */
 export const getCurrentStatus = ({ dailyLogs: { today } }: State): CurrentStatus => ({
   dutyStatus: today?.currentDutyStatus ?? EventCode.DutyStatusChange.OffDuty,
   useType: today?.currentUseType ?? Normal,
 })
 
-/** Makes the status the driver's current one. Without a typed location the ELD's counts. */
+/** Makes this the driver's current status. If no location was typed, the ELD's location is used. */
 export const recordStatus =
   (status: CurrentStatus, notes: string, location: string | null): AsyncAction =>
   async ({ dispatch, getState }) => {
     const { vehicleType, vehicle } = findVehicle(getState())
     const choice = { vehicleType, vehicle }
-    // Only the ELD records driving. A driver who updates a status of driving has stopped.
+    // Only the ELD records driving. If the driver saves "driving" again, the truck has stopped, so
+    // record on duty.
     const shown = mapDutyStatus(status.dutyStatus, status.useType)
     const hasStopped = shown === DutyStatus.Driving && !getState().user?.isELogging
     const { dutyStatus, useType } = hasStopped ? { dutyStatus: OnDuty, useType: Normal } : status
@@ -36,10 +37,11 @@ export const recordStatus =
     if (useType === Normal && getCurrentStatus(getState()).useType === Normal) {
       await dispatch(setCurrentDutyStatus(dutyStatus, true, notes, location, now, choice))
     } else {
-      // The duty status follows 0.1 s after the use type.
+      // The duty status is recorded 0.1 s after the use type, and should get the current time.
       const time = now.subtract({ milliseconds: 100 })
       await dispatch(setCurrentUseType(useType, dutyStatus, true, notes, location, time, choice))
     }
-    // The dashboard, which comes next, shows it at once. Whatever fails here, the status is recorded.
+    // The dashboard opens next and should show the new status right away. The status is recorded
+    // even if this update fails.
     void dispatch(updateHOS())
   }

@@ -2,7 +2,7 @@ import { actionType } from 'app/core/store'
 import type { DailyLog, Vehicle } from 'app/models/ModelRegistry'
 import type { EldState, LocationChanges } from 'app/reducers/eld'
 
-/** How things stood when the link to the module was lost. */
+/** The state at the moment when the connection to the module was lost. */
 export interface DisconnectInfo {
   time: Temporal.Instant
   today: DailyLog | null
@@ -25,9 +25,12 @@ export const UPDATE_MAPPING_LOCATION = actionType<EldState['mappingLocation']>(
 export const UPDATE_ELD_LOCATION = actionType<LocationChanges>('eld/UPDATE_ELD_LOCATION')
 export const DISCONNECT = actionType<{ disconnectInfo?: DisconnectInfo }>('eld/DISCONNECT')
 export const RECONNECTED = actionType<{ disconnectTime: Temporal.Instant }>('eld/RECONNECTED')
-/** The driver's entries for a time far ahead no longer count. */
+/** Entries that the driver had made for a time far ahead were withdrawn. */
 export const ENTRIES_WITHDRAWN = actionType('eld/ENTRIES_WITHDRAWN')
-/** Logs that were missing since the log-in have come. The driver was not driving by those of the phone. */
+/**
+ * The logs that were missing since the login have arrived. According to the phone's own logs, the
+ * driver wasn't driving.
+ */
 export const AWAITED_LOGS_ARRIVED = actionType('eld/AWAITED_LOGS_ARRIVED')
 export const PROMPT_STOPPED_WHILE_DRIVING = actionType<{ secondsRemaining: number }>(
   'eld/PROMPT_STOPPED_WHILE_DRIVING',

@@ -34,7 +34,10 @@ export const setCurrentUseType = (
     if (dutyStatus !== log.currentDutyStatus) updater.addSuccessAction({ type: NEW_DUTY_STATUS })
   })
 
-/** Ends personal conveyance because of driving that a module has recorded. The truck is where that starts. */
+/**
+ * Ends personal conveyance because a module has recorded driving. The truck's position and readings
+ * are those at the start of that driving.
+ */
 export function endConveyanceAt(
   updater: DailyLogUpdater,
   eventDateTime: Temporal.Instant,

@@ -6,10 +6,10 @@ import { SELECT_DESTINATION } from './types'
 
 const logger = getLogger('app.actions.mapping')
 
-/** In degrees: of the frame around a destination. */
+/** Half the size of the map section around a destination, in degrees. */
 const halfFrame = 0.008
 
-/** Shows the place on the map; null forgets the destination. */
+/** Shows the destination on the map. Null clears the destination. */
 export const selectDestination =
   (stop: FoundStop | null): AsyncAction =>
   async ({ dispatch, mapping: { sdk } }) => {

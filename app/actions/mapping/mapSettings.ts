@@ -8,7 +8,7 @@ import {
   SET_VOICE_MUTED_STATE,
 } from './types'
 
-/** Without a value it takes over that of the navigation. */
+/** Mutes or unmutes the voice. Without a value, uses the navigation's own setting. */
 export const setVoiceMutedState =
   (muted?: boolean): AsyncAction =>
   async ({ dispatch, mapping: { sdk } }) => {
@@ -17,7 +17,7 @@ export const setVoiceMutedState =
     dispatch({ type: SET_VOICE_MUTED_STATE, voiceMuted })
   }
 
-/** Without a value it takes over that of the navigation. */
+/** Sets the map mode. Without a value, uses the navigation's own setting. */
 export const setMapMode =
   (mode?: MapMode): AsyncAction =>
   async ({ dispatch, mapping: { sdk } }) => {
@@ -28,7 +28,7 @@ export const setMapMode =
     dispatch({ type: SET_MAP_MODE, mapMode: mode ?? (await sdk.getMapMode()) })
   }
 
-/** Whether the map follows the truck; it can't while nobody knows where that is. */
+/** Sets whether the map follows the truck, which only works if the truck's position is known. */
 export const setMapTrackingEnabled =
   (enabled: boolean): AsyncAction =>
   async ({ dispatch, mapping }) => {

@@ -6,22 +6,25 @@ import { SHOW_ROUTE_LIMITS } from './types'
 
 const logger = getLogger('app.actions.mapping')
 
-/** Said of the routes that the navigation finds. */
+/** The warning about routes that the navigation has calculated. */
 export const routeLimits =
-  "They don't know bridge heights, weight limits or new closures. Watch the signs."
+  "They don't account for bridge heights, weight limits or new closures. Watch the signs."
 
 export const showRouteLimits = (areRouteLimitsShown: boolean) => ({
   type: SHOW_ROUTE_LIMITS,
   areRouteLimitsShown,
 })
 
-/** For drivers who are led along a trip: they choose no way, and never see the preview. */
+/**
+ * Shows and reads aloud the limits of routes to drivers who are guided along a trip. They don't
+ * choose a route, so they never see the preview.
+ */
 export const tellRouteLimits =
   (): AsyncAction =>
   async ({ dispatch, getState }) => {
     dispatch(showRouteLimits(true))
     if (getState().mapping.voiceMuted) return
-    // It takes longer than a trip can wait.
+    // Don't wait for the speech, because it takes longer than a trip can wait.
     sayMessage(`Truck routes: ${routeLimits}`).catch(error =>
       logger.debug(`the limits of routes were not said: ${describeError(error)}`),
     )

@@ -24,7 +24,7 @@ import {
 
 const logger = getLogger('app.actions.mapping')
 
-/** As the navigation takes them. */
+/** The routing profile of a trip, in the navigation's format. */
 type TripProfile = Readonly<Record<string, unknown>> | null
 
 const showTruck = { name: 'configChevronDisplay', value: 'chevronDisplayCurrentRoad' } as const
@@ -43,7 +43,7 @@ export const clearRoute =
     dispatch({ type: CLEAR_ROUTE })
   }
 
-/** Be it shown or still being calculated. */
+/** Ends the route preview, whether it is shown or still being calculated. */
 export const endPreview =
   (): AsyncAction =>
   async ({ dispatch, getState, mapping: { sdk } }) => {
@@ -59,7 +59,10 @@ function assertIdle({ mapping }: State) {
   assert(mapping.isReadyToAddStops, 'Copilot not ready to add Stops')
 }
 
-/** Has the ways to the chosen destination calculated; the navigation tells them as it finds them. */
+/**
+ * Starts calculating routes to the chosen destination. The navigation reports each route when it
+ * finds it.
+ */
 export const calculateRouteWithPreview =
   (): AsyncAction =>
   async ({ dispatch, getState, mapping: { sdk } }) => {
@@ -96,7 +99,7 @@ export function getCurrentLocation({ eld: { hrLatitude, hrLongitude } }: State):
   return { name: 'current location', latitude: hrLatitude, longitude: hrLongitude }
 }
 
-/** The legs of a trip, or why there are none. Nothing of it stays on the map. */
+/** Returns the legs of a trip, or the reason why there are none. Leaves nothing on the map. */
 export const calculateRoutes =
   (
     locations: readonly PlannedStop[],
@@ -134,7 +137,7 @@ export const calculateRoutes =
     return [legs, error]
   }
 
-/** Leads the driver along a trip. */
+/** Starts guiding the driver along a trip. */
 export const startNavigation =
   (locations: readonly PlannedStop[], routingProfile: TripProfile = null): AsyncAction =>
   async ({ dispatch, getState, mapping: { sdk } }) => {
@@ -145,7 +148,7 @@ export const startNavigation =
     dispatch(beginNavigation())
   }
 
-/** Leads the driver along the way picked from the preview. */
+/** Starts guiding the driver along the route that was selected in the preview. */
 export const startNavigationToSelectedRoute =
   (): AsyncAction =>
   async ({ dispatch, getState, mapping: { sdk } }) => {
@@ -168,7 +171,7 @@ const beginNavigation =
     dispatch({ type: NAVIGATION_STARTED })
   }
 
-/** The driver takes none of the ways. */
+/** Ends the preview if the driver doesn't want any of the routes. */
 export const cancelRouteSelection =
   (): AsyncAction =>
   async ({ dispatch, mapping: { sdk } }) => {
@@ -178,7 +181,7 @@ export const cancelRouteSelection =
     await sdk.resumeNavigation()
   }
 
-/** The driver has emptied the search field. */
+/** Ends the search after the driver has cleared the search field. */
 export const leaveSearch =
   (): AsyncAction =>
   async ({ dispatch, mapping }) => {
@@ -196,7 +199,7 @@ export const stopNavigation =
     dispatch(setMapViewType('mapViewType2DNoWidgets'))
   }
 
-/** What the driver has said of the truck before. */
+/** Loads what the driver has entered about the truck. */
 export const loadRoutingProfile =
   (): AsyncAction =>
   async ({ db, dispatch, getState }) => {
@@ -208,7 +211,7 @@ export const loadRoutingProfile =
       const routingProfile = Model.deserialize(stored, RoutingProfile)
       dispatch({ type: SET_ROUTING_PROFILE, routingProfile })
     } catch (error) {
-      // The log book has to open all the same.
+      // The driver's logs must open anyway.
       logger.error(`cannot load the routing profile: ${describeError(error)}`)
     }
   }

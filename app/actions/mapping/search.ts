@@ -29,14 +29,14 @@ export const singleSearchInit =
   ({ mapping }) =>
     mapping.sdk.singleSearchInit()
 
-/** Finds destinations by what the driver has typed, and marks them on the map. */
+/** Finds destinations that match the driver's text, and marks them on the map. */
 export const singleSearch =
   (text: string): AsyncAction<SearchAnswer | undefined> =>
   async ({ dispatch, getState, mapping: { sdk } }) => {
     try {
       await sdk.clearImageSets()
       const { alternateRoutes, isCalculating } = getState().mapping
-      // What is still on its way would lead to the old destination.
+      // Routes that are still being calculated would lead to the old destination.
       if (alternateRoutes.length > 0 || isCalculating) await dispatch(endPreview())
       dispatch({ type: GEO_SEARCH_BEGAN })
       const answer = await sdk.singleSearch(text)

@@ -4,7 +4,7 @@ import type { AsyncAction } from 'app/types'
 import { deleteUnsent } from './queue'
 import { SEND_SUCCESS } from './types'
 
-/** Takes those that the chat has from the queue, whatever was heard of their sending. */
+/** Removes messages that have arrived from the queue, even if sending them seemed to fail. */
 export const acknowledge =
   (arrived: readonly ChatMessage[]): AsyncAction =>
   async ({ dispatch, getState }) => {
@@ -14,7 +14,7 @@ export const acknowledge =
     }
   }
 
-/** The message has its place in the channel. */
+/** Marks a message as sent, with its index in the channel. */
 export const removeSent =
   (message: ChatMessage, index: number): AsyncAction =>
   async ({ dispatch }) => {

@@ -35,7 +35,7 @@ const receive = (text: string, { author = ruth, preformatted = false } = {}) =>
     ),
   )
 
-test('the name is said when the driver may not know any more who writes', async () => {
+test("the author's name is read aloud unless the driver still remembers it", async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   const at = (time: string) => vi.setSystemTime(`2024-03-10T${time}Z`)
   at('10:00:00')
@@ -61,13 +61,13 @@ test('the name is said when the driver may not know any more who writes', async 
   ])
 })
 
-test('after a message that could not be said, the next one still tells who writes', async () => {
+test("the author's name is read aloud with the next message if the first one failed", async () => {
   vi.spyOn(speech, 'say').mockRejectedValueOnce(new Error('not-allowed'))
   await Promise.all([receive('Dock 4'), receive('Dock 5')])
   expect(spoken).toEqual(['Ruth Calloway says: Dock 5'])
 })
 
-test('messages are said one after the other, and none after a log-out', async () => {
+test('messages are read aloud one after the other, and none after a logout', async () => {
   const say = vi.spyOn(speech, 'say').mockReturnValue(new Promise(() => {}))
   const announcements = [receive('Dock 4'), receive('Dock 5')]
   await vi.waitFor(() => expect(say).toHaveBeenCalledOnce())
@@ -82,7 +82,7 @@ test.each([
   ['CHIME', true, true, 'chime'],
   ['CHIME', true, false, ''],
   ['OFF', true, true, ''],
-])('%s, with speech %s and chime %s', async (ttsOption, hasSpeech, hasChime, heard) => {
+])('option %s works with speech %s, chime %s', async (ttsOption, hasSpeech, hasChime, heard) => {
   const fail = async () => Promise.reject(new Error('broken'))
   if (!hasSpeech) vi.spyOn(speech, 'getVoices').mockImplementationOnce(fail)
   if (!hasChime) vi.spyOn(sound, 'load').mockImplementationOnce(fail)

@@ -10,17 +10,17 @@ import { playNotificationSound } from './notificationMethod'
 const logger = getLogger('app.actions.messaging')
 
 interface Session {
-  /** The message that was said last, unless it named nobody. */
+  /** The latest message that was read aloud. Undefined if that didn't include the author's name. */
   lastSaid?: { authorIdentity: string | null; time: Temporal.Instant }
 }
 
 let lastAnnouncement = Promise.resolve()
-/** Replaced when all that waits is dropped. */
+/** Replaced to drop all waiting announcements. */
 let session: Session = {}
 
 /**
- * Tells the driver of a message that someone else has written, in the way the driver chose. Ends,
- * without fail, when it was told: one message waits for the other.
+ * Announces a message from someone else, in the way that the driver has chosen. Messages are
+ * announced one after the other. Resolves when this one has been announced, and never rejects.
  */
 export const announceMessage =
   (author: ChatMessageAuthor | null, message: ChatMessage): AsyncAction =>
@@ -32,7 +32,7 @@ export const announceMessage =
     await lastAnnouncement
   }
 
-/** Nothing of what was to be announced is heard any more. */
+/** Stops the current announcement, and drops all waiting ones. */
 export function stopAnnouncements() {
   session = {}
   stopMessage()
@@ -65,7 +65,7 @@ async function sayText(current: Session, author: ChatMessageAuthor | null, messa
   }
 }
 
-/** In whole minutes: for so long the driver knows whose messages these are. */
+/** For this many minutes, further messages by the same author are read without the name. */
 const minutesRemembered = 15
 
 function getWords(author: ChatMessageAuthor | null, message: ChatMessage, isKnown: boolean) {

@@ -3,12 +3,12 @@ import type { ChatMessage } from 'app/models/messaging/Messaging'
 import type { FunctionAction } from 'app/types'
 import { announceMessage } from './announce'
 
-/** Tells the driver of messages that have come, as far as others have written them. */
+/** Announces new messages, except for the driver's own. */
 export const announceAll =
   (channelSid: string, messages: readonly ChatMessage[]): FunctionAction<void> =>
   ({ dispatch, getState }) => {
     const { messages: slice, user } = getState()
-    // Gone when the driver has logged out meanwhile.
+    // The entry is gone if the driver has logged out in the meantime.
     const entry = findEntry(slice.chatChannels, channelSid)
     for (const message of entry ? messages : []) {
       const { authorIdentity, text } = message

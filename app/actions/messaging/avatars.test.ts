@@ -23,7 +23,7 @@ const getPath = (identity: string) =>
 const listFiles = async () =>
   (await files.list(files.temporary)).filter(name => name.startsWith('chat_avatar_')).sort()
 
-test('a picture stays as long as someone has it', async () => {
+test('an avatar is kept as long as someone uses it', async () => {
   await update('a', 'urn:p.1')
   await update('b', 'urn:p.1')
   expect(phone.backend.getDriverAvatar).toHaveBeenCalledOnce()
@@ -39,7 +39,7 @@ test.each([
   ['lost', 2],
   ['../../stolen', 1],
   ['', 1],
-])('the avatar id "%s" leaves nothing behind', async (id, downloads) => {
+])('the unusable avatar ID "%s" leaves no file behind', async (id, downloads) => {
   await update('a', 'p1')
   await update('a', id)
   expect([getPath('a'), await listFiles()]).toEqual([undefined, []])
@@ -47,7 +47,7 @@ test.each([
   expect(phone.backend.getDriverAvatar).toHaveBeenCalledTimes(downloads)
 })
 
-test('the picture chosen last is shown, whichever comes first', async () => {
+test('the latest avatar is shown even if an older one is downloaded after it', async () => {
   const path = `${files.temporary}/late.png`
   const [request, answer] = [createDeferred(), createDeferred<{ path: string }>()]
   vi.mocked(phone.backend.getDriverAvatar).mockImplementationOnce(() => {

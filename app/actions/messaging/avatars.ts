@@ -14,12 +14,12 @@ const prefix = 'chat_avatar_'
 
 export const getAbsoluteChatAvatarPath = (name: string) => locateFile(files.temporary, name, prefix)
 
-/** Fetches the picture of someone in the chats, if it is another one than before. */
+/** Downloads the avatar of someone in the chats, if it has changed. */
 export const updateChatUserAvatar =
   (identity: string, avatarId: string | null | undefined): AsyncAction =>
   async ({ dispatch, getState }) => {
     const { downloadingUserAvatars, userAvatarPaths } = getState().messages
-    // The driver's own is the profile picture.
+    // The driver's own avatar is the profile picture.
     if (identity === getState().user?.remoteId) return
     const isUnderWay = downloadingUserAvatars.some(
       download => download.identity === identity && download.avatarId === avatarId,
@@ -31,7 +31,7 @@ export const updateChatUserAvatar =
     const picture = avatarId ? await dispatch(fetchAvatar(avatarId)) : nothing
     const { messages } = getState()
     const newest = messages.downloadingUserAvatars.findLast(user => user.identity === identity)
-    // Otherwise another picture was chosen meanwhile, or another driver has logged in.
+    // Otherwise, another picture was chosen in the meantime, or another driver has logged in.
     if (!avatarId || newest?.avatarId === avatarId) {
       const end = { type: END_DOWNLOADING_USER_AVATAR, identity, avatarId: avatarId ?? null }
       dispatch({ ...end, ...picture })
@@ -50,7 +50,7 @@ async function deleteChatUserAvatar(name: string) {
 
 const nothing = { avatarPath: null, success: true }
 
-/** Takes the file of an earlier run if there is one. */
+/** Returns the avatar's file. Downloads it unless the phone still has it from an earlier run. */
 const fetchAvatar =
   (avatarId: string): AsyncAction<{ avatarPath: string | null; success: boolean }> =>
   async ({ backend, getState }) => {
@@ -74,7 +74,7 @@ async function findAvatar(avatarId: string) {
   return found?.slice(prefix.length)
 }
 
-/** Two users may have the same picture. */
+/** Deletes an avatar, unless another user has the same one. */
 const deleteUnlessUsed =
   (name: string): AsyncAction =>
   async ({ getState }) => {

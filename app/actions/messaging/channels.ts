@@ -31,12 +31,15 @@ const share = shareWork<string, void>()
 
 type GetChanges = (entry: ChannelEntry) => Partial<ChannelEntry>
 
-/** The channels that are being loaded, each with what happens in it meanwhile: answers may be older. */
+/**
+ * The channels that are being loaded, each with the changes made in the meantime, because the
+ * response may be older.
+ */
 const loads = new Set<{ chat: ChatService; channelSid: string; changes: GetChanges[] }>()
 
 /**
- * Something in the channel is missing or may have been missed. Ends when the channel is there or can't
- * come now; then it is tried again later.
+ * Loads a channel that is missing or may have missed something. Resolves when the channel is
+ * loaded, or can't be loaded now and will be retried later.
  */
 export const expectChannel =
   (channelSid: string): AsyncAction =>
@@ -45,13 +48,13 @@ export const expectChannel =
     await dispatch(loadExpected(channelSid))
   }
 
-/** Tries again to load what could not be loaded. */
+/** Tries again to load the channels that couldn't be loaded. */
 export const loadExpectedChannels =
   (): AsyncAction =>
   async ({ dispatch, getState }) => {
     const { chatChannels, expectedChannels, unsentMessages } = getState().messages
     const expected = expectedChannels.map(({ channelSid }) => channelSid)
-    // The channel of such a message may have gone while the driver was logged out.
+    // The channel of an unsent message may have been removed while the driver was logged out.
     const unknown = unsentMessages
       .filter(({ sendStatus }) => sendStatus !== 'stranded')
       .map(({ chatChannelSid }) => chatChannelSid)
@@ -61,7 +64,10 @@ export const loadExpectedChannels =
     await Promise.all([...expected, ...channelSids].map(sid => dispatch(loadExpected(sid))))
   }
 
-/** Changes the channel's entry; one that isn't there is loaded instead, and has the change then. */
+/**
+ * Changes the channel's entry. If there is no entry, loads the channel, and then applies the
+ * change.
+ */
 export const updateChannel =
   (channelSid: string, getChanges: GetChanges): AsyncAction =>
   async ({ chat, dispatch, getState }) => {
@@ -73,7 +79,7 @@ export const updateChannel =
     if (changed !== entry) dispatch({ type: UPDATE_CHAT_CHANNELS, chatChannels: [changed] })
   }
 
-/** Adds who wrote the messages, as far as it can be found out. */
+/** Adds the authors of the messages, as far as they can be found. */
 export const addAuthors =
   (channelSid: string, messages: readonly ChatMessage[]): AsyncAction =>
   async ({ dispatch, getState }) => {
@@ -85,7 +91,7 @@ export const addAuthors =
     )
   }
 
-/** The driver is no longer in it. */
+/** Removes a channel that the driver is no longer in. */
 export const removeChannel =
   (channelSid: string): AsyncAction =>
   async ({ dispatch }) => {
@@ -102,7 +108,8 @@ const loadExpected =
     if (!findExpected(getState(), channelSid)) return
     try {
       await share(chat, channelSid, () => dispatch(load(channelSid)))
-      // It may have been expected anew meanwhile; whoever only needs the channel goes on.
+      // The channel may have been expected again in the meantime. Callers that only need the
+      // channel don't wait for that.
       void dispatch(loadExpected(channelSid))
     } catch (error) {
       logger.debug(`cannot load channel=${channelSid}, error=${describeError(error)}`)
@@ -123,7 +130,8 @@ const load =
         const end = channelMessages.at(-1)?.index ?? 0
         const add = (messages: readonly ChatMessage[], index: number) =>
           addMissed(channelSid, messages, index)
-        // On a bad line it may take several tries: each goes on where the last one was cut off.
+        // On a bad connection, this may take several tries. Each one continues where the previous
+        // one was cut off.
         await dispatch(readMessagesAfter(channelSid, held.completeUpTo, end, add))
         await dispatch(addMissed(channelSid, channelMessages, completeUpTo))
       } else {
@@ -136,7 +144,8 @@ const load =
       dispatch({ type: CHAT_CHANNEL_LOADED, entry, expected })
       void dispatch(addAuthors(channelSid, channelMessages))
     } catch (error) {
-      // Expected anew, as the driver has joined it again: what was heard is out of date.
+      // The driver has joined the channel again, so it is expected again, and this error is out of
+      // date.
       if (findExpected(getState(), channelSid) !== expected) return
       if (ChatError.matchesCode(error, ChatError.ChannelNotFound)) {
         await dispatch(removeChannel(channelSid))
@@ -147,7 +156,7 @@ const load =
     }
   }
 
-/** Puts the messages in their places and announces those that are new. */
+/** Adds the messages to the channel, and announces those that are new. */
 const addMissed =
   (channelSid: string, chatMessages: readonly ChatMessage[], completeUpTo: number): AsyncAction =>
   async ({ dispatch, getState }) => {

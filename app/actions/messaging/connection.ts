@@ -10,12 +10,16 @@ import { CLEAR_CHAT_CHANNELS, SET_ONLINE_STATUS } from './types'
 
 const logger = getLogger('app.actions.messaging')
 
-/** The log-in that was begun last: one that is still waiting for its token may be out of date. */
+/**
+ * The latest login attempt. An earlier one may still be waiting for its token, and is then out of
+ * date.
+ */
 const attempts = new WeakMap<ChatService, object>()
 
 /**
- * Logs the driver in to the chat, in place of an earlier log-in; the channels stay as they are until
- * they come anew. What becomes of it is told by actions. Without the carrier's leave it ends the chat.
+ * Logs the driver in to the chat, in place of an earlier login. The channels stay as they are until
+ * they are loaded again. Actions report the result. If the carrier hasn't enabled messaging, this
+ * ends the chat.
  */
 export const login =
   (): AsyncAction =>
@@ -34,7 +38,8 @@ export const login =
     const token = await dispatch(fetchToken())
     if (attempts.get(chat) !== attempt) return
     if (token) return chat.login(user, token)
-    // Errors are reported, and without a network this happens every minute.
+    // This is only a warning, because errors are reported, and this happens every minute while the
+    // phone is offline.
     logger.warn('Failed to get Twilio access token.')
     chat.emit('loginFailure', undefined)
   }
@@ -55,11 +60,11 @@ const endChat =
     if (connectionState === 'disabled') chat.enableChat(false)
     dispatch({ type: SET_ONLINE_STATUS, isOnline: false, connectionState })
     dispatch({ type: CLEAR_CHAT_CHANNELS })
-    // Messages that came while the chat took its time to end.
+    // Drop messages that arrived while the chat was ending.
     stopAnnouncements()
   }
 
-/** Gives the chat a new token before the old one ends. */
+/** Renews the chat's token before the old one expires. */
 export const renew =
   (): AsyncAction =>
   async ({ chat, dispatch }) => {

@@ -13,7 +13,10 @@ const logger = getLogger('app.actions.messaging')
 
 const toAuthor = Model.createAdapter(ChatMessageAuthor, ChatChannelMember)
 
-/** Who wrote the messages, as far as the channel lacks them and they can be found. */
+/**
+ * Returns the authors of the messages that the channel doesn't have yet, as far as they can be
+ * found.
+ */
 export const fetchNewAuthors =
   (
     { authors, channelMembers }: Pick<ChannelEntry, 'authors' | 'channelMembers'>,

@@ -24,7 +24,7 @@ import {
 
 const logger = getLogger('app.actions.messaging')
 
-/** From now on the store follows what the chat tells. */
+/** Starts updating the store with events from the chat. */
 export const initialize = (): AsyncAction => async context => {
   for (const event of Object.keys(handlers) as (keyof typeof handlers)[]) follow(event, context)
 }
@@ -36,8 +36,8 @@ type Handlers = {
 const handlers = {
   tokenWillExpire: ({ dispatch }) => dispatch({ type: GET_NEW_TOKEN }),
   loginSuccess({ dispatch, getState }) {
-    // Much may have come since the last log-in to the chat. Its channels come next, and those that
-    // don't are found to be gone.
+    // Messages may have been missed since the previous chat login. The chat reports the driver's
+    // channels next. Loading those that it doesn't report shows that they are gone.
     const channelSids = getState().messages.chatChannels.map(getSid)
     dispatch({ type: EXPECT_CHAT_CHANNELS, channelSids })
     dispatch({ type: LOGIN_SUCCESS })
@@ -75,7 +75,7 @@ const handlers = {
   typingEnded: (context, member) => setTyping(context, member, false),
 } satisfies Handlers
 
-/** A failure costs one event. */
+/** Handles an event from the chat. If that fails, only this event is lost. */
 function follow<E extends keyof ChatEvents>(event: E, context: ActionContext) {
   const handle = (handlers as Handlers)[event]!
   listen(context.chat, event, async value => {

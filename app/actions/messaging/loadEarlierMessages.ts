@@ -8,7 +8,7 @@ import { ADD_EARLIER_MESSAGES } from './types'
 
 const logger = getLogger('app.actions.messaging')
 
-/** Brings the page before the oldest message that the store holds of the channel. */
+/** Loads the page of messages before the channel's oldest one in the store. */
 export const loadEarlierMessages = (channelSid: string): AsyncAction =>
   withBusyFlag('LOADING EARLIER MESSAGES', async ({ chat, dispatch, getState }) => {
     const entry = findEntry(getState().messages.chatChannels, channelSid)

@@ -13,10 +13,10 @@ import { SET_MESSAGING_TTS_OPTION, SET_NOTIFICATION_SOUND_STATUS, SET_TTS_STATUS
 
 const logger = getLogger('app.actions.messaging')
 
-/** In milliseconds. A phone without speech may never answer; a slow one takes seconds. */
+/** In milliseconds. A phone without speech may never respond, and a slow phone takes seconds. */
 const CHECK_LIMIT = 10_000
 
-/** Finds out whether messages can be read aloud. */
+/** Checks whether messages can be read aloud. */
 export const checkTtsStatus =
   (showBusy = false): AsyncAction =>
   async ({ dispatch }) => {
@@ -32,7 +32,7 @@ export const checkTtsStatus =
     }
   }
 
-/** Makes the chime ready. */
+/** Loads the chime. */
 export const loadNotificationSound =
   (showBusy = false): AsyncAction =>
   async ({ dispatch }) => {
@@ -51,7 +51,7 @@ export const loadNotificationSound =
 
 const loadChime = async () => sound.load(await bundledFiles.locate('notification.wav'))
 
-/** Ends when the chime has begun. */
+/** Plays the chime. Resolves when it starts playing. */
 export async function playNotificationSound() {
   try {
     await limitTime(sound.play(), CHECK_LIMIT)
@@ -60,7 +60,7 @@ export async function playNotificationSound() {
   }
 }
 
-/** How the driver wants to learn of messages. */
+/** Loads how the driver wants to be notified of messages. */
 export const loadMessagingTtsOption =
   (): AsyncAction =>
   async ({ db, dispatch, getState }) => {
@@ -71,7 +71,7 @@ export const loadMessagingTtsOption =
       if (ttsOption && ttsOption in MessagingTtsOptions)
         dispatch({ type: SET_MESSAGING_TTS_OPTION, ttsOption })
     } catch (error) {
-      // The log book has to open all the same.
+      // The driver's logs must open anyway.
       logger.error(`cannot load the notification method, error=${describeError(error)}`)
     }
   }

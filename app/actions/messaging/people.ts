@@ -6,7 +6,7 @@ import type { AsyncAction, FunctionAction } from 'app/types'
 import { updateChatUserAvatar } from './avatars'
 import { expectChannel, updateChannel } from './channels'
 
-/** Somebody's name, picture or presence has changed. */
+/** Updates the name, picture or presence of a chat user. */
 export const updateUser =
   ({ user, updateReasons }: ChatEvents['userUpdated']): AsyncAction =>
   async ({ dispatch, getState }) => {
@@ -30,7 +30,7 @@ export const addMember =
   async ({ chat, dispatch }) => {
     const channelSid = member.channel.sid
     const added = await chat.convertMember(member).catch(() => null)
-    // Tried until it succeeds, and has all members.
+    // The channel is loaded again until that works, and then has all members.
     if (!added) return dispatch(expectChannel(channelSid))
     await dispatch(
       updateChannel(channelSid, entry => ({
@@ -42,7 +42,9 @@ export const addMember =
 export const removeMember = (member: TwilioMember) =>
   updateChannel(member.channel.sid, entry => ({ channelMembers: withoutMember(entry, member) }))
 
-/** Of a member's own data only the read mark changes. */
+/**
+ * Updates how far a member has read, which is the only part of the member's own data that changes.
+ */
 export const updateMember =
   ({ member, updateReasons }: ChatEvents['memberUpdated']): FunctionAction<unknown> =>
   ({ dispatch }) => {
@@ -60,7 +62,7 @@ export const updateMember =
 const withoutMember = ({ channelMembers }: ChannelEntry, { identity }: TwilioMember) =>
   channelMembers.filter(member => member.identity !== identity)
 
-/** Gives the same list when nothing differs. */
+/** Returns the same list if nothing has changed. */
 function change<T extends { identity: string | null; clone(changes: object): T }>(
   people: readonly T[],
   { identity }: { identity: string },

@@ -27,8 +27,8 @@ interface NewMessage {
 }
 
 /**
- * Puts a message of the driver in the queue; a task sends it. Without a channel it is for the
- * driver's first one, and waits while there is none.
+ * Puts a message from the driver in the queue, which a task sends. Without a channel, the message
+ * is for the driver's first channel, and waits until there is one.
  */
 export const sendMessage =
   (channelSid: string | null, { text, attributes, createdAt }: NewMessage): AsyncAction =>
@@ -61,7 +61,7 @@ export const sendMessage =
     await dispatch(enqueue(saveUnsentMessage(message), author))
   }
 
-/** Puts a message that was refused in the queue again, behind all others. */
+/** Puts a refused message back in the queue, behind all others. */
 export const sendAgain = (message: ChatMessage): AsyncAction =>
   enqueue(
     requeueMessage(
@@ -69,7 +69,7 @@ export const sendAgain = (message: ChatMessage): AsyncAction =>
     ),
   )
 
-/** The driver has read what became of it. */
+/** Deletes a message after the driver has read what became of it. */
 export const discardMessage =
   (message: ChatMessage): AsyncAction =>
   async ({ dispatch, getState }) => {
@@ -79,7 +79,7 @@ export const discardMessage =
     dispatch({ type: SET_UNSENT_MESSAGES, unsentMessages: others })
   }
 
-/** Brings back what the driver had written before the application or the log-in ended. */
+/** Loads the messages that were still unsent when the app or the login ended. */
 export const loadUnsentMessages =
   (): AsyncAction =>
   async ({ db, dispatch, getState }) => {
@@ -92,7 +92,7 @@ export const loadUnsentMessages =
         },
       })
     } catch (error) {
-      // The log book has to open all the same.
+      // The driver's logs must open anyway.
       logger.error(`cannot load the unsent messages, error=${describeError(error)}`)
     }
   }
@@ -102,15 +102,15 @@ function restore(message: ChatMessage) {
   return message.clone({
     index: null,
     chatChannelSid: chatChannelSid || null,
-    // A message without an id would never be known to have arrived.
+    // Without an ID, the app could never find out that the message has arrived.
     attributes: { ...attributes, message_id: attributes?.message_id ?? crypto.randomUUID() },
-    // Whether one that was being sent has arrived shows when it is tried again.
+    // If the message was being sent, the next try will show whether it has arrived.
     sendStatus: sendStatus === 'sending' ? 'failed' : sendStatus,
     triedAfter: chatChannelSid ? triedAfter : null,
   })
 }
 
-/** Their channel is gone. */
+/** Marks the unsent messages of a channel that is gone. */
 export const strandMessages =
   (channelSid: string): AsyncAction =>
   async ({ dispatch, getState }) => {
@@ -122,7 +122,7 @@ export const strandMessages =
 
 type Changes = Partial<Pick<ChatMessage, 'chatChannelSid' | 'sendStatus' | 'triedAfter'>>
 
-/** Fails on a full phone. */
+/** Stores a change to an unsent message. Throws if the phone's storage is full. */
 export const storeChange =
   (message: ChatMessage, changes: Changes): AsyncAction<ChatMessage> =>
   async ({ db, dispatch }) => {
@@ -139,7 +139,7 @@ export const changeUnsent =
     try {
       return await dispatch(storeChange(message, changes))
     } catch (error) {
-      // On a full phone the messages are sent all the same.
+      // If the phone's storage is full, the messages are sent anyway.
       logger.warn(`cannot store what became of a message, error=${describeError(error)}`)
       const chatMessage = message.clone(changes)
       dispatch({ type: UPDATE_MESSAGE, chatMessage })
@@ -147,7 +147,10 @@ export const changeUnsent =
     }
   }
 
-/** Never fails. What stays stored is judged anew after the next start, so the photo goes first. */
+/**
+ * Deletes an unsent message. Never throws. A message that stays stored is checked again after the
+ * next start, so its photo is deleted first.
+ */
 export const deleteUnsent =
   (message: ChatMessage): AsyncAction =>
   async ({ db }) => {
@@ -164,7 +167,7 @@ const enqueue =
   async ({ db, dispatch, getState }) => {
     await db.dispatch(save, {
       onSuccess: async chatMessage => {
-        // The next driver has a queue of their own.
+        // The next driver has a separate queue.
         if (chatMessage.userId !== getState().user?.id) return
         const added = { type: ADD_MESSAGE, chatMessage, author }
         dispatch({ ...added, isOwnDevice: true, updateUnsentQueue: true })

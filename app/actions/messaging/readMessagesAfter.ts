@@ -1,12 +1,12 @@
 import type { ChatMessage } from 'app/models/messaging/Messaging'
 import type { AsyncAction } from 'app/types'
 
-/** Larger than the pages in which the driver looks back. */
+/** Larger than the pages that are loaded when the driver scrolls back. */
 const PAGE_SIZE = 100
 
 /**
- * Goes through the messages of the channel between the two indexes, the oldest page first. `take` gets
- * each page, newest first, and the index up to which there are no others.
+ * Reads the messages of the channel between the two indexes, starting with the oldest page. `take`
+ * gets each page, newest message first, and the index up to which nothing is missing.
  */
 export const readMessagesAfter =
   (
@@ -19,7 +19,7 @@ export const readMessagesAfter =
     for (let next = index + 1; next < end; ) {
       const page = await chat.getMessages(channelSid, { count: PAGE_SIZE, from: next })
       const { convertedMessages } = chat.convertMessagePage(page)
-      // There may be none: those of the provider can be deleted.
+      // The page may be empty, because messages can be deleted at the provider.
       next = page.hasLater && convertedMessages[0] ? convertedMessages[0].index! + 1 : end
       await dispatch(take(convertedMessages, next - 1))
     }

@@ -6,7 +6,7 @@ import { announceAll } from './announceAll'
 import { addAuthors, expectChannel } from './channels'
 import { ADD_MESSAGE } from './types'
 
-/** Puts a message that has just been written in its place, and announces it. */
+/** Adds a message that has just been written to its channel, and announces it. */
 export const receiveMessage =
   (message: TwilioMessage): AsyncAction =>
   async ({ chat, dispatch, getState }) => {
@@ -17,20 +17,21 @@ export const receiveMessage =
     const wasLoaded = getEntry() !== undefined
     if (!wasLoaded) await dispatch(expectChannel(channelSid))
     const entry = getEntry()
-    // It comes with the channel then, once that can be loaded.
+    // The message will be loaded with its channel, once that works.
     if (!entry) return
 
-    // Messages can come twice, but one that came with its channel is new to the driver.
+    // Messages can arrive twice. A message that was loaded with its channel is still new to the
+    // driver.
     const isKnown = wasLoaded && hasMessage(entry, chatMessage)
-    // Nobody waits for the disk, or a later message would get ahead.
+    // Don't wait for the storage, or a later message would get ahead of this one.
     void dispatch(acknowledge([chatMessage]))
     const { app, user } = getState()
     const isOwnDevice =
       authorIdentity === user?.remoteId && appInstallId === (app.appInstall?.installId ?? null)
     dispatch({ type: ADD_MESSAGE, chatMessage, isOwnDevice })
-    // Others before it have got lost. They are asked for while this one is there to be read.
+    // Earlier messages are missing. They are loaded while the driver can already read this one.
     if (index! > entry.completeUpTo + 1) void dispatch(expectChannel(channelSid))
-    // It is read before anybody has told whose it is.
+    // The driver can read the message before its author is known.
     await dispatch(addAuthors(channelSid, [chatMessage]))
     if (!isKnown) dispatch(announceAll(channelSid, [chatMessage]))
   }

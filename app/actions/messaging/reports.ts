@@ -6,7 +6,8 @@ import { updateChannel } from './channels'
 
 const logger = getLogger('app.actions.messaging')
 
-// What the others in a channel see of the driver. Nobody waits for it, so a failure is only logged.
+// What the other members of a channel see of the driver. No caller depends on it, so a failure is
+// only logged.
 
 export const setTypingStatus = (channelSid: string, isTyping: boolean) =>
   report(`set typing status to ${isTyping}`, chat => chat.setTypingStatus(channelSid, isTyping))
@@ -21,7 +22,7 @@ export const setNoMessagesConsumed = (channelSid: string) =>
     chat.setNoMessagesConsumed(channelSid),
   )
 
-/** The driver has read the whole channel. */
+/** Reports that the driver has read the whole channel. */
 export const setAllMessagesConsumed =
   (channelSid: string): AsyncAction =>
   async ({ dispatch }) => {
@@ -35,7 +36,7 @@ export const setAllMessagesConsumed =
     }
   }
 
-/** Gives whether it worked. */
+/** Returns false if the report failed. */
 const report =
   (purpose: string, work: (chat: ChatService) => Promise<unknown>): AsyncAction<boolean> =>
   async ({ chat }) => {

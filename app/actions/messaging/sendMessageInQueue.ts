@@ -17,8 +17,8 @@ const logger = getLogger('app.actions.messaging')
 const share = shareWork<number | null, void>()
 
 /**
- * Sends the first message that waits; fails when it has to be tried again. Whoever calls it while one
- * is being sent hears what becomes of that one.
+ * Sends the first waiting message. Throws if it has to be retried. A call while a message is being
+ * sent gets the result of that message.
  */
 export const sendMessageInQueue =
   (tryNumber: number, showBusy = false): AsyncAction =>
@@ -28,7 +28,7 @@ export const sendMessageInQueue =
       return dispatch(showBusy ? withBusyFlag(reason, sendNext()) : sendNext())
     })
 
-/** Null when nothing waits to be sent. */
+/** Returns null if no message is waiting to be sent. */
 export const findNextMessage = ({ messages }: State) =>
   messages.unsentMessages.find(
     ({ sendStatus }) => sendStatus !== 'refused' && sendStatus !== 'stranded',
@@ -55,7 +55,7 @@ const sendNext =
       const channelSid = findUnsent(getState(), message)?.chatChannelSid
       const isGone = ChatError.matchesCode(error, ChatError.ChannelNotFound)
       if (isGone && channelSid) await dispatch(expectChannel(channelSid))
-      // It has arrived all the same, or its channel is gone.
+      // The message has arrived anyway, or its channel is gone.
       const latest = findUnsent(getState(), message)
       if (!latest || latest.sendStatus === 'stranded') return
       const isRefused = ChatError.matchesCode(error, ChatError.MessageRefused)
@@ -69,7 +69,8 @@ const send =
   async ({ chat, dispatch, getState }) => {
     const channelSid = message.chatChannelSid ?? getState().messages.channelOrder[0]
     if (!chat.isOnline || !channelSid) throw new ChatError(ChatError.ConnectionFailed)
-    // Not without being stored: after a restart another channel may be the first, and get it too.
+    // Store the channel before sending. After a restart, another channel may be the first one, and
+    // would get the message, too.
     const waiting = await dispatch(storeChange(message, { chatChannelSid: channelSid }))
     const getEntry = () => findEntry(getState().messages.chatChannels, channelSid)
     if (!getEntry()) await dispatch(expectChannel(channelSid))
@@ -78,7 +79,7 @@ const send =
     }
     const entry = getEntry()
     if (!entry) throw new ChatError(ChatError.ConnectionFailed)
-    // An earlier try has arrived, although no answer came.
+    // An earlier try has worked, although its response was lost.
     if (!findUnsent(getState(), waiting)) return
 
     const triedAfter = waiting.triedAfter ?? entry.completeUpTo

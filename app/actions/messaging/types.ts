@@ -3,7 +3,7 @@ import type { ChannelEntry, ExpectedChannel } from 'app/models/messaging/Channel
 import type { ChatMessage, ChatMessageAuthor } from 'app/models/messaging/Messaging'
 import type { ChatConnectionState } from 'app/services/chat/types'
 
-// What the chat service tells the task that keeps the driver's chat alive.
+// Reports from the chat service to the task that keeps the driver's chat alive.
 export const LOGIN_SUCCESS = actionType('messaging/LOGIN_SUCCESS')
 export const LOGIN_FAILURE = actionType('messaging/LOGIN_FAILURE')
 export const RENEW_SUCCESS = actionType('messaging/RENEW_SUCCESS')
@@ -17,15 +17,15 @@ export const SET_ONLINE_STATUS = actionType<{
 export const UPDATE_CHAT_CHANNELS = actionType<{ chatChannels: readonly ChannelEntry[] }>(
   'messaging/UPDATE_CHAT_CHANNELS',
 )
-/** The chat has named a channel that the driver is in. */
+/** The chat has reported a channel that the driver is in. */
 export const CHAT_CHANNEL_JOINED = actionType<{ channelSid: string }>(
   'messaging/CHAT_CHANNEL_JOINED',
 )
-/** The channels are to be loaded, also those that are there: something may have been missed. */
+/** Channels to load, including loaded ones that may have missed a message. */
 export const EXPECT_CHAT_CHANNELS = actionType<{ channelSids: readonly string[] }>(
   'messaging/EXPECT_CHAT_CHANNELS',
 )
-/** All has come that was missed up to when the channel was expected. */
+/** Everything that was missed before the channel was expected has been loaded. */
 export const CHAT_CHANNEL_LOADED = actionType<{ entry: ChannelEntry; expected: ExpectedChannel }>(
   'messaging/CHAT_CHANNEL_LOADED',
 )
@@ -39,14 +39,14 @@ export const UPDATE_TYPING_STATUS = actionType<{
   isTyping: boolean
 }>('messaging/UPDATE_TYPING_STATUS')
 
-/** A message has come, or with `updateUnsentQueue` one was written here. */
+/** A message has arrived. With `updateUnsentQueue`, it was written on this phone. */
 export const ADD_MESSAGE = actionType<{
   chatMessage: ChatMessage
   author?: ChatMessageAuthor | null
   isOwnDevice: boolean
   updateUnsentQueue?: boolean
 }>('messaging/ADD_MESSAGE')
-/** Messages up to an index, with none missing since those that the store holds. */
+/** Messages up to an index. None are missing between them and the ones in the store. */
 export const ADD_MISSED_MESSAGES = actionType<{
   channelSid: string
   chatMessages: readonly ChatMessage[]
@@ -59,12 +59,12 @@ export const ADD_EARLIER_MESSAGES = actionType<{
   additionalAuthors: readonly ChatMessageAuthor[]
 }>('messaging/ADD_EARLIER_MESSAGES')
 
-// The messages written here that have not arrived. Each is known by its `message_id`.
+// Messages written on this phone that haven't arrived yet. Each is identified by its `message_id`.
 export const SET_UNSENT_MESSAGES = actionType<{ unsentMessages: readonly ChatMessage[] }>(
   'messaging/SET_UNSENT_MESSAGES',
 )
 export const UPDATE_MESSAGE = actionType<{ chatMessage: ChatMessage }>('messaging/UPDATE_MESSAGE')
-/** The message has its index. */
+/** The message was sent, and now has its index in the channel. */
 export const SEND_SUCCESS = actionType<{ chatMessage: ChatMessage }>('messaging/SEND_SUCCESS')
 
 export const BEGIN_DOWNLOADING_USER_AVATAR = actionType<{ identity: string; avatarId: string }>(

@@ -19,19 +19,19 @@ interface Credentials {
 }
 
 interface NewPassword extends Credentials {
-  /** That the driver was sent. */
+  /** The code that was emailed to the driver. */
   pincode?: string | null
-  /** Takes the place of the pincode. */
+  /** Can be used instead of the pincode. */
   oldPassword?: string | null
 }
 
-/** Offers the address on the other account screens. */
+/** Sets the email address that the other account screens suggest. */
 export const setCurrentEmail = (email: string) => ({ type: SET_CURRENT_EMAIL, email })
 
 /**
- * Brings the driver and all their data onto this phone. `force` takes the driver away from another
- * phone. The driver counts as logged in only when `markUserAsLoggedIn` is done. While the data come the
- * driver can cancel it: then it fails with `SyncCancelled`.
+ * Authenticates the driver and downloads all their data to this phone. `force` takes the driver
+ * away from another phone. The driver only counts as logged in after `markUserAsLoggedIn`. If the
+ * driver cancels the download, this throws `SyncCancelled`.
  */
 export const login =
   ({ email, password, force = false }: Credentials & { force?: boolean }): AsyncAction =>
@@ -48,7 +48,7 @@ export const createAccount = ({ email, password }: Credentials) =>
     await dispatch(login({ email, password, force: true }))
   })
 
-/** Has a pincode sent to the address. */
+/** Asks the backend to email a pincode to this address. */
 export const requestResetPassword = ({ email }: Pick<Credentials, 'email'>) =>
   withBusyFlag('PROCESSING REQUEST', async ({ backend, dispatch }) => {
     await backend.requestResetPassword(await dispatch(ensureAppInstall()), email)
@@ -62,7 +62,7 @@ export const resetPassword = ({ email, pincode, password, oldPassword }: NewPass
     else await backend.resetPassword(appInstall, email, pincode ?? null, password)
   })
 
-/** For a driver who keeps the logs on the phone alone. */
+/** Starts the app for a driver without an account, whose logs stay on the phone. */
 export const startELogging = () =>
   withBusyFlag('PREPARING E-LOGGING', async ({ db, dispatch }) => {
     const user = await db.dispatch(
@@ -86,13 +86,13 @@ const authenticate =
     const user = await db.dispatch(async tx => {
       const known = await tx.dispatch(findUserByRemoteId(account.id))
       const driver = known ?? new User({ remoteId: account.id, email: account.email })
-      // If nothing there has changed but the lock, what the driver had not sent yet still counts.
+      // If only the lock has changed in the backend, the driver's unsent changes are still valid.
       const isUpToDate = driver.isDirty && driver.version === version - 1
       return tx.dispatch(
         saveUser(
           driver.clone({
             version: isUpToDate ? version : driver.version,
-            // Chosen anew for each log-in, by the logs that it brings.
+            // Determined again at each login, from the logs that it downloads.
             minDailyLogSyncDate: null,
           }),
         ),

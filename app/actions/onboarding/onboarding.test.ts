@@ -24,7 +24,7 @@ async function openOnboarding() {
 
 const newDriver = { email: 'new@korvanta.example', password: 'driver-2' }
 
-test('a new driver finds the way to a carrier', async () => {
+test('a new driver sees the right screen at each step of joining a carrier', async () => {
   const { backend, dispatch, getState, getRoute } = await openOnboarding()
   await dispatch(createAccount(newDriver))
   await dispatch(userDidLogin())
@@ -53,7 +53,7 @@ test('a new driver finds the way to a carrier', async () => {
   expect(getState().carrier!.remoteId).toBe('102')
 })
 
-test('what a new driver has typed in outlasts a refused upload', async () => {
+test('the entries of a new driver are kept if the backend refuses them', async () => {
   const { backend, dispatch, getState } = await openOnboarding()
   await dispatch(createAccount(newDriver))
   await dispatch(updateProfile({ licenseNumber: 'F1234567' }))
@@ -65,7 +65,7 @@ test('what a new driver has typed in outlasts a refused upload', async () => {
   expect(getState().user).toMatchObject({ licenseNumber: 'F1234567', dirtyFields })
 })
 
-test('a forgotten password is replaced by the pincode, an expired one by itself', async () => {
+test('a forgotten password is replaced with the pincode, an expired one with the old password', async () => {
   const { dispatch, getState } = await openOnboarding()
   const { email, password } = demoDriver
   await dispatch(requestResetPassword({ email }))
@@ -80,7 +80,7 @@ test('a forgotten password is replaced by the pincode, an expired one by itself'
   expect(getState().user!.email).toBe(email)
 })
 
-test('a driver without an account keeps the logs on the phone', async () => {
+test('the logs of a driver without an account stay on the phone', async () => {
   const first = await openOnboarding()
   await first.dispatch(startELogging())
   const { id } = first.getState().user!
@@ -96,7 +96,7 @@ test('a driver without an account keeps the logs on the phone', async () => {
 })
 
 test.each(['Vehicle', 'save_raw_data'])(
-  'a log-in does not wait for an answer to %s',
+  'a login does not wait for the response to %s',
   async question => {
     const { db, dispatch, getState, server } = await startPhoneWithOffice()
     const { carrierId } = getState().user!
@@ -119,7 +119,7 @@ test.each(['Vehicle', 'save_raw_data'])(
   },
 )
 
-test('a log-in that the driver has cancelled leaves nothing in the way of the next one', async () => {
+test('a canceled login does not block the next one', async () => {
   const { dispatch, getState, server } = await startPhoneWithOffice()
   await dispatch(markUserAsLoggedOut())
   const { hangs, mend } = hang(server, 'daily_logs(')

@@ -10,7 +10,7 @@ export * from './types'
 
 const logger = getLogger('app.actions.permissions')
 
-/** Has the states of all permissions read again. */
+/** Reads the state of all permissions again. */
 export const refreshPermissions = () => ({ type: REFRESH_PERMISSIONS })
 
 export const updatePermissions = (permissions: PermissionsState) => ({
@@ -18,13 +18,13 @@ export const updatePermissions = (permissions: PermissionsState) => ({
   permissions,
 })
 
-/** Has the phone ask the driver. */
+/** Asks the driver for a permission. */
 export const requestPermission = (permission: Permission) => ({
   type: REQUEST_PERMISSION,
   permission,
 })
 
-/** Where the driver can grant what was refused before. */
+/** Opens the phone's settings, where the driver can grant a permission that was denied before. */
 export const goToPermissionsSettings = (): AsyncAction => async () => {
   try {
     await permissions.openSettings()

@@ -11,8 +11,8 @@ const logger = getLogger('app.actions.profile')
 export const getAbsoluteAvatarPath = (path: string) => locateFile(files.library, path)
 
 /**
- * Takes a copy of the picture as the driver's own; null takes the picture away. A new one is
- * uploaded, one from the back-end is not.
+ * Copies the picture as the driver's avatar. Null removes the avatar. A new picture is uploaded,
+ * but one from the backend isn't.
  */
 export const copyAvatarFromPath =
   (path: string | null, { isNew = true } = {}): AsyncAction =>
@@ -22,11 +22,11 @@ export const copyAvatarFromPath =
     assert(user, 'there is no driver')
     const avatarId = isNew ? null : user.avatarId
     await dispatch(updateProfile({ avatarPath, avatarId }, { isDirty: isNew }))
-    // Only now, so that the record never names a picture that is gone.
+    // Delete the old picture only now, so that the record never refers to a missing file.
     if (user.avatarPath) await deleteAvatar(user.avatarPath)
   }
 
-/** Saves the driver's details and, if it is another one, the picture. */
+/** Saves the driver's details, and the picture if it has changed. */
 export const saveDriverInformation =
   (values: UserValues, avatarPath: string | null): AsyncAction =>
   async ({ dispatch, getState }) => {

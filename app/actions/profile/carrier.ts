@@ -15,12 +15,12 @@ const logger = getLogger('app.actions.profile')
 
 const changeCarrier = createRecordChanger<Carrier>({
   save: saveCarrier,
-  // The driver's first carrier comes into the store by this.
+  // This also puts the driver's first carrier into the store.
   findCopy: ({ carrier }, newCarrier) => carrier ?? newCarrier,
   setCopy: setCarrier,
 })
 
-/** For drivers without a back-end account, who type in their carrier themselves. */
+/** Saves the carrier of a driver without a backend account, who enters its details by hand. */
 export const updateCarrier =
   (values: Parameters<Carrier['clone']>[0]): AsyncAction =>
   async ({ dispatch }) => {
@@ -34,7 +34,7 @@ export const updateCarrier =
     await dispatch(syncUserProfile())
   }
 
-/** Makes a carrier from the back-end the driver's carrier. */
+/** Makes a carrier from the backend the driver's carrier. */
 export const attachCarrierToUser =
   (carrier: Carrier): AsyncAction =>
   async ({ db, dispatch }) => {
@@ -47,7 +47,7 @@ export const attachCarrierToUser =
     dispatch(lazySync([SyncResources.DOWNLOAD_DOCUMENT_SCHEMES]))
   }
 
-/** The driver has to find a carrier, as after the first log-in. */
+/** Removes the driver's carrier. The driver then has to find one, as after the first login. */
 export const detachCarrier =
   (): AsyncAction =>
   async ({ dispatch, getState }) => {
@@ -56,7 +56,7 @@ export const detachCarrier =
     dispatch(setCarrier(null))
   }
 
-/** Tells whether the driver had another one. */
+/** Returns true if the driver had another carrier, or none. */
 const attachCurrentCarrier =
   (): AsyncAction<boolean> =>
   async ({ dispatch, getState }) => {

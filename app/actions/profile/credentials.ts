@@ -16,7 +16,7 @@ const logger = getLogger('app.actions.profile')
 const storageKey = 'driver'
 
 interface SavedCredentials {
-  /** The driver's back-end id. */
+  /** The driver's ID in the backend. */
   username: string
   /** The access token. */
   password: string
@@ -32,7 +32,7 @@ export const setAccessToken =
     dispatch(setUser(getState().user!.clone({ accessToken })))
   }
 
-/** Null when it isn't this driver's. */
+/** Returns the stored access token, or null if it isn't this driver's. */
 export async function readAccessToken({ remoteId }: User) {
   try {
     const credentials = await readCredentials()
@@ -45,14 +45,14 @@ export async function readAccessToken({ remoteId }: User) {
   }
 }
 
-/** Those of the driver who is logged in. */
+/** Returns the credentials of the logged-in driver. */
 export async function readCredentials(): Promise<SavedCredentials | null> {
   return JSON.parse((await secureStorage.getItem(storageKey)) ?? 'null')
 }
 
 export const deleteAccessToken = () => attempt('delete', secureStorage.removeItem(storageKey))
 
-/** A phone whose secure storage fails must let the driver in and out all the same. */
+/** Only logs a failure of the secure storage, so that the driver can still log in and out. */
 const attempt = (purpose: string, change: Promise<void>) =>
   change.catch(error => {
     logger.error(`failed to ${purpose} the access token, error=${describeError(error)}`)
@@ -71,7 +71,7 @@ export const changePassword = ({
       await backend.changePassword({ username: email, password: oldPassword }, password)
     } catch (error) {
       if (!BackendError.matchesCode(error, BackendError.InvalidClientCredentials)) throw error
-      // The old one is wrong, too, if it was changed before and only the answer got lost.
+      // The old password is also wrong if an earlier change has worked, but its response was lost.
       return dispatch(renewAccessToken(email, password)).catch(() => {
         throw error
       })
@@ -79,7 +79,7 @@ export const changePassword = ({
     try {
       await dispatch(renewAccessToken(email, password))
     } catch (error) {
-      // Told of a failure, the driver would try again with the old password.
+      // If this showed an error, the driver would try again with the old password.
       if (!BackendError.matchesCode(error, BackendError.ConnectionFailed)) throw error
       logger.warn(`keeping the old access token, error=${describeError(error)}`)
     }

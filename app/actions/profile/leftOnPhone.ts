@@ -8,8 +8,8 @@ import { getNewDVIRs } from 'app/services/localStorage/dvirs'
 import type { State } from 'app/types'
 
 /**
- * What the driver has filed or written and the back-end does not have. Unlike changes of the logs it
- * can go up whatever another phone does meanwhile.
+ * Lists what the driver has submitted or written but the backend doesn't have. Unlike changes to
+ * the logs, it can be uploaded no matter what another phone does in the meantime.
  */
 export const findLeftOnPhone =
   ({ carrier, tripWorkflow, user }: State): StorageOperation<readonly string[]> =>
@@ -36,7 +36,7 @@ export const findLeftOnPhone =
         }),
     )
     const messages = (await tx.dispatch(getUnsentMessages(userId)))
-      // The chat has told of the others, which don't go by themselves.
+      // The chat has already shown the others, which aren't sent automatically.
       .filter(({ sendStatus }) => sendStatus !== 'refused' && sendStatus !== 'stranded')
       .map(({ text }) => `Message: ${text}`)
     return [...inspections, ...documents, ...tasks, ...messages]

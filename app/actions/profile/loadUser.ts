@@ -14,7 +14,7 @@ import type { AsyncAction } from 'app/types'
 import { setCarrier, setUser } from './storeActions'
 import { USER_RESET } from './types'
 
-/** Brings a driver and everything of theirs into the store, in place of the last one's. */
+/** Loads a driver and all their data into the store, in place of the previous driver's. */
 export const loadUser =
   (user: User): AsyncAction =>
   async ({ db, dispatch }) => {
@@ -31,7 +31,7 @@ export const loadUser =
     if (carrier) await dispatch(loadCarrierData())
   }
 
-/** Loads what the driver has at the present carrier. */
+/** Loads the data that the driver has at the current carrier. */
 export const loadCarrierData =
   (): AsyncAction =>
   async ({ dispatch }) => {

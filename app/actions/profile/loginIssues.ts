@@ -3,7 +3,7 @@ import { LogIssueTypes, MaxEditableDays } from 'app/models/log/dailyLogConstants
 import { calculatePendingIssues } from 'app/models/log/dailyLogUtils'
 import type { State } from 'app/types'
 
-/** What to remind the driver of after the log-in. */
+/** Returns what to remind the driver of after the login. */
 export function getLoginIssues({ dailyLogs, changeRequests, violations }: State) {
   const { all, today } = dailyLogs
   const firstDate = today && addDays(today.date, -MaxEditableDays)

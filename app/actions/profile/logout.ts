@@ -13,26 +13,32 @@ import { USER_DID_LOGIN, USER_DID_LOGOUT, USER_WILL_LOGOUT } from './types'
 
 const logger = getLogger('app.actions.profile')
 
-/** Ends the driver's tasks; answered once all of them have cleaned up. */
+/** Ends the driver's tasks. Resolves once all of them have cleaned up. */
 export const logoutRoutine = createRoutine<[user: User]>('profile/USER_LOGOUT_ROUTINE')
 
-/** Sends what the back-end lacks, and lets another phone log the driver in. */
+/** Uploads what the backend doesn't have yet, and lets another phone log the driver in. */
 export const releaseDriverRoutine = createRoutine('profile/RELEASE_DRIVER_ROUTINE')
 
 interface LogoutOptions {
   _continuingAfterFailure?: boolean
-  /** Whether the driver may cancel it. It then fails with `SyncCancelled`. */
+  /** True if the driver may cancel the logout, which then throws `SyncCancelled`. */
   canCancel?: boolean
-  /** Whether another phone has the driver. Then the log is its own, and nobody has logged out there. */
+  /**
+   * True if the driver is now logged in on another phone. That phone keeps the log from now on, so
+   * this one doesn't record a logout.
+   */
   isElsewhere?: boolean
 }
 
 const runningLogouts = new WeakMap<Services['store'], Promise<void>>()
 
-/** Stores in which a log-out has ended the driver's tasks but is not complete. */
+/** Stores in which a logout has ended the driver's tasks but isn't complete. */
 const withoutTasks = new WeakSet<Services['store']>()
 
-/** The driver and the back-end may want it at the same time; the second one joins the first. */
+/**
+ * Logs the driver out. If the driver and the backend request this at the same time, the second
+ * request joins the first.
+ */
 export const markUserAsLoggedOut =
   (options: LogoutOptions = {}): AsyncAction =>
   async ({ dispatch, store }) => {
@@ -60,7 +66,7 @@ const logOut = ({
     }
 
     await dispatch(forgetDriver())
-    // Without the back-end they go on up to here: nothing can fail any more.
+    // A logout without the backend ends the tasks only now, when nothing can fail anymore.
     await dispatch(endTasks())
     await deleteAccessToken()
     logger.info(`user=${user.id} is now logged out`)
@@ -77,7 +83,10 @@ const releaseDriver =
     await dispatch(withBusyFlag('SYNCING DRIVER PROFILE', releaseDriverRoutine(), cancelAction))
   }
 
-/** On a full phone it fails. The driver is still logged in then, and has to be recorded. */
+/**
+ * Forgets who is logged in. Fails if the phone's storage is full. The driver is then still logged
+ * in, and the app has to continue recording.
+ */
 const forgetDriver =
   (): AsyncAction =>
   async ({ db, dispatch }) => {
@@ -89,18 +98,22 @@ const forgetDriver =
     }
   }
 
-/** Logs out without the back-end: what wasn't uploaded stays here, and so does the lock there. */
+/**
+ * Logs out without the backend. Unsent data stays on this phone, and the backend keeps the driver
+ * locked to it.
+ */
 export const continueLogoutAfterFailure = () =>
   markUserAsLoggedOut({ _continuingAfterFailure: true })
 
-/** The driver stays logged in; the tasks start again if they had ended. */
+/** Keeps the driver logged in after a failed logout, and restarts the tasks if they have ended. */
 export const resumeAfterFailedLogout =
   (): AsyncAction =>
   async ({ dispatch, getState, store }) => {
     const { user } = getState()
-    // Tasks that go on keep the module, and a log-out would tell everybody that it is disconnected.
+    // Tasks that are still running keep the module connected, but the actions below would report it
+    // as disconnected.
     if (!withoutTasks.delete(store)) return
-    // Nobody knows what has reached the back-end: it may have released the driver.
+    // The app can't know what has reached the backend, which may already have released the driver.
     dispatch(needsSync())
     dispatch({ type: USER_DID_LOGOUT, user })
     dispatch({ type: USER_DID_LOGIN, user })
@@ -110,7 +123,7 @@ const endTasks =
   (): AsyncAction =>
   async ({ dispatch, getState, store }) => {
     const { user } = getState()
-    // Nobody would answer when they have ended.
+    // If the tasks have already ended, none of them would respond.
     if (!user?.isLoggedIn || withoutTasks.has(store)) return
     await dispatch(logoutRoutine(user))
     withoutTasks.add(store)

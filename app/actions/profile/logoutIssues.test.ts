@@ -37,7 +37,7 @@ test.each([
   [OnDuty, Normal, 'ON DUTY NOT DRIVING', false],
   [99, Normal, 'OFF DUTY', false],
 ])(
-  'status %s with use type %s is %s, moving: %s',
+  'status %s with use type %s is shown as %s, and the truck moves: %s',
   (currentDutyStatus, currentUseType, ...expected) => {
     const log = today.clone({ currentDutyStatus, currentUseType })
     const state = { dailyLogs: { today: log } } as State

@@ -4,7 +4,7 @@ import { DutyStatus, MaxDaysToSync } from 'app/models/log/dailyLogConstants'
 import { mapDutyStatus } from 'app/models/log/dailyLogUtils'
 import type { State } from 'app/types'
 
-/** What the driver should see to before the log-out. */
+/** Returns what the driver should take care of before logging out. */
 export function getLogoutIssues({ dailyLogs: { all, today }, user }: State) {
   const firstDate = today && addDays(today.date, 2 - MaxDaysToSync)
   const isUncertified = all.some(log => log !== today && log.date >= firstDate! && !log.isSigned)
@@ -14,7 +14,7 @@ export function getLogoutIssues({ dailyLogs: { all, today }, user }: State) {
   ]
 }
 
-/** Whether the duty status is one in which the truck moves. */
+/** Returns true if the current duty status is one in which the truck moves. */
 export const isInMovingStatus = (state: State) => movingStatuses.includes(getStatus(state))
 
 export const getStatusText = (state: State) =>
@@ -29,7 +29,10 @@ const movingStatuses: readonly DutyStatus[] = [
   DutyStatus.YardMove,
 ]
 
-/** Another phone has the driver's records, or the back-end has withdrawn the access. */
+/**
+ * Returns true if the driver is now logged in on another phone, or if the backend has revoked the
+ * driver's access.
+ */
 export const isUnrecoverable = (error: unknown) =>
   [
     BackendError.DriverLockError,

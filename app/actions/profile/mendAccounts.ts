@@ -9,8 +9,8 @@ import { getModel, updateModel } from 'app/services/localStorage/records'
 import type { AsyncAction } from 'app/types'
 
 /**
- * Makes damaged drivers and carriers again, from what is left of them and from the newest log, which
- * has a copy of both. Without them the logs could not be shown.
+ * Restores damaged drivers and carriers from what is left of them and from the newest log, which
+ * has a copy of both. Without them, the logs couldn't be shown.
  */
 export const mendAccounts =
   (): AsyncAction =>
@@ -42,7 +42,8 @@ function mendUser(id: number): StorageOperation<void> {
     const remoteId = rest.remoteId ?? log?.driver.remoteId ?? null
     const withoutAccount = findModels(User).filter('id = @id AND remoteId IS NULL', [id])
     const isKnown = remoteId || (await tx.dispatch(withoutAccount.onlyFields('id'))).length > 0
-    // Nobody else may get the events of a driver who can't be told any more.
+    // If it's unclear who the driver was, don't restore them. Another driver could get their
+    // events.
     if (!isKnown) return
     const carrierId = await tx.dispatch(findEmployer(rest.carrierId, log))
     const hosRulesMode = log?.driver.hosRulesMode ?? rest.hosRulesMode

@@ -7,7 +7,7 @@ import type { AsyncAction } from 'app/types'
 
 type Values = Readonly<Record<string, unknown>>
 
-/** Tells the driver that the back-end refuses a value of the profile, once for each value. */
+/** Notifies the driver that the backend refuses a value of the profile, once for each value. */
 export const tellRefusal =
   (field: string, value: unknown): AsyncAction =>
   async ({ dispatch }) => {
@@ -17,7 +17,10 @@ export const tellRefusal =
     await dispatch(keepRefusedValues({ ...told, [field]: value }))
   }
 
-/** A value that the driver has given up is told again if it comes back. */
+/**
+ * Forgets refused values that the driver has changed since. If such a value comes back, the driver
+ * is notified again.
+ */
 export const forgetFormerRefusals =
   (): AsyncAction =>
   async ({ dispatch, getState }) => {
@@ -32,7 +35,7 @@ export const forgetFormerRefusals =
     }
   }
 
-/** Those that the driver knows of, by their fields. */
+/** Returns the refused values that the driver has been notified of, by field. */
 const findRefusedValues =
   (): AsyncAction<Values> =>
   async ({ db, getState }) =>

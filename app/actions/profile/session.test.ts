@@ -38,14 +38,14 @@ const getTasks = ({ lines }: Phone) => {
   }
 }
 
-/** As another phone would. */
+/** Tries to log the driver in on another phone. */
 async function lockFromElsewhere({ backend }: Phone) {
   const install = await backend.createAppInstall('other', 'other phone')
   const { accessToken } = await backend.login(install, demoDriver.email, demoDriver.password)
   return backend.lockDriverToAppInstall(accessToken)
 }
 
-test('a driver stays logged in across a restart, until the log-out', async () => {
+test('a driver stays logged in after a restart, until the logout', async () => {
   const first = await startPhoneWithDriver()
   const { accessToken, id } = first.getState().user!
   await expect(lockFromElsewhere(first)).rejects.toMatchObject({ code: 'DriverLockError' })
@@ -73,7 +73,7 @@ test('a driver stays logged in across a restart, until the log-out', async () =>
   expect(third.getState().user).toMatchObject({ id, isLoggedIn: false, isOnboardedLocally: true })
 })
 
-test('passwords and access tokens are in no log and in no plain file', async () => {
+test('no log and no unprotected file contains passwords or access tokens', async () => {
   const phone = await startPhoneWithDriver()
   const firstToken = phone.getState().user!.accessToken!
   await phone.dispatch(changePassword({ oldPassword: demoDriver.password, password: 'sesame-2' }))
@@ -90,7 +90,7 @@ test('passwords and access tokens are in no log and in no plain file', async () 
   }
 })
 
-test('a changed password is no failure when the line drops right after', async () => {
+test('a password change succeeds even if the connection drops right after it', async () => {
   const { backend, dispatch, getState } = await startPhoneWithDriver()
   const { accessToken } = getState().user!
   const change = backend.changePassword
@@ -103,7 +103,7 @@ test('a changed password is no failure when the line drops right after', async (
   expect(getState().user!.accessToken).toBe(accessToken)
 })
 
-test('a password whose change was not answered can be changed once more', async () => {
+test('a password change can be repeated if its response was lost', async () => {
   const { backend, dispatch, getState } = await startPhoneWithDriver()
   const { accessToken } = getState().user!
   const change = backend.changePassword
@@ -119,7 +119,7 @@ test('a password whose change was not answered can be changed once more', async 
   await expect(wrong).rejects.toThrow('your current password was incorrect')
 })
 
-test('a phone that the back-end no longer knows can log in, and gets push messages', async () => {
+test('an installation that the backend no longer knows can log in and get push messages', async () => {
   vi.spyOn(push, 'getToken').mockResolvedValue('push token')
   const { dispatch, getState, server } = await startPhoneWithOffice()
   const getInstall = () => server.db.installs.get(getState().app.appInstall?.installId)
@@ -130,7 +130,7 @@ test('a phone that the back-end no longer knows can log in, and gets push messag
   await expect.poll(() => getInstall()?.push_token).toBe('push token')
 })
 
-test('a log-out that fails offline can be taken back, or completed', async () => {
+test('a logout that fails offline can be undone or completed', async () => {
   const phone = await startPhoneWithDriver()
   const { dispatch, getState, backend } = phone
   const { accessToken } = getState().user!
@@ -149,7 +149,7 @@ test('a log-out that fails offline can be taken back, or completed', async () =>
 })
 
 test.each(['update_daily_logs', 'unlock_driver_from_app_install'])(
-  'a driver who cancels a log-out that hangs at %s stays logged in',
+  'a driver who cancels a logout that hangs at %s stays logged in',
   async field => {
     const phone = await startPhoneWithOffice()
     const { dispatch, getState, server } = phone
@@ -170,7 +170,7 @@ test.each(['update_daily_logs', 'unlock_driver_from_app_install'])(
   },
 )
 
-test('a driver whom a cancelled log-out has released can refresh the logs, and send new ones', async () => {
+test('logs still sync after a canceled logout that has released the driver in the backend', async () => {
   const { dispatch, getState, server } = await startPhoneWithOffice()
   const released = createDeferred()
   const mend = delay(server, 'unlock_driver_from_app_install', () => {
@@ -186,7 +186,7 @@ test('a driver whom a cancelled log-out has released can refresh the logs, and s
 
   const { DOWNLOAD_DAILY_LOGS, UPLOAD_DAILY_LOGS } = SyncResources
   await dispatch(recordStatus({ dutyStatus: 4, useType: 0 }, 'still here', 'Depot'))
-  // The line is weak: the answer that would tell who holds the driver gets lost.
+  // The connection is bad, so the response that would show where the driver is logged in gets lost.
   const findLine = lose(server, 'allow_personal_conveyance')
   for (const resource of [DOWNLOAD_DAILY_LOGS, UPLOAD_DAILY_LOGS])
     await expect(dispatch(forceSync([resource]))).rejects.toThrow('Please try again')
@@ -195,10 +195,10 @@ test('a driver whom a cancelled log-out has released can refresh the logs, and s
   expect(getState().user?.isLoggedIn).toBe(true)
 })
 
-test('no task of a driver outlives the log-out, whichever of its steps failed', async () => {
+test('no task of a driver outlives the logout, whichever step has failed', async () => {
   const phone = await startPhoneWithDriver()
   const { dispatch, getState } = phone
-  // The event of the log-out has no log to go into.
+  // There is no log for the logout event.
   dispatch(setLogs([]))
   await expect(dispatch(markUserAsLoggedOut())).rejects.toThrow('no daily log for today')
   expect(getTasks(phone)).toEqual({ started: 1, ended: 0 })
@@ -216,9 +216,9 @@ test('no task of a driver outlives the log-out, whichever of its steps failed', 
 })
 
 test.each([
-  ['the event of the log-out', 'dailyLogEvent', 'INSERT'],
-  ['that nobody is logged in', 'appState', 'DELETE'],
-] as const)('a phone too full to store %s goes on as before', async (_, table, change) => {
+  ['the logout event', 'dailyLogEvent', 'INSERT'],
+  ['the logged-out state', 'appState', 'DELETE'],
+] as const)('a phone with no space for %s continues as before', async (_, table, change) => {
   const phone = await startPhoneWithDriver()
   const { db, dispatch, getState } = phone
   const stopService = vi.spyOn(phone.notifications, 'stopForegroundService')
@@ -245,7 +245,7 @@ test.each([
   await lockFromElsewhere(phone)
 })
 
-test('two log-outs at the same time are one', async () => {
+test('two logouts at the same time are handled as one', async () => {
   const phone = await startPhoneWithDriver()
   const { dispatch, lines } = phone
   await Promise.all([dispatch(markUserAsLoggedOut()), dispatch(forceLogoutImmediately())])

@@ -18,7 +18,7 @@ import { changeUser, updateMinDailyLogSyncDate } from './updateProfile'
 
 const logger = getLogger('app.actions.profile')
 
-/** Restores the driver who was logged in when the application ended. */
+/** Restores the driver who was logged in when the app ended. */
 export const initialize =
   (): AsyncAction =>
   async ({ dispatch, getState }) => {
@@ -28,7 +28,8 @@ export const initialize =
       logger.debug('no previous user found')
       return
     }
-    // Without it the driver still has the logs, and is asked to log in again once there is a network.
+    // Without the token, the driver still has the logs, and is asked to log in again once the phone
+    // is online.
     const accessToken = saved.isELogging ? null : await readAccessToken(saved)
     await dispatch(loadUser(saved.clone({ accessToken })))
     await dispatch(bringLogsUpToDate()).catch(goOnWithStored)
@@ -37,8 +38,8 @@ export const initialize =
   }
 
 /**
- * On a full phone, or where damaged logs make no sense, the driver has them as they are. The driver's
- * tasks try again.
+ * Continues with the data as stored if the phone's storage is full, or if damaged logs are invalid.
+ * The driver's tasks try again.
  */
 function goOnWithStored(error: unknown) {
   logger.error(`failed to bring stored data up to date, error=${describeError(error)}`)
@@ -50,12 +51,12 @@ const findLastDriver =
     const id = await db.dispatch(getAppState('currentUser'))
     const saved = id && (await db.dispatch(getModel(User, id)))
     if (saved || !(await db.dispatch(hasAppState('currentUser')))) return saved || null
-    // The database has lost who it was; the credentials are kept elsewhere.
+    // The database has lost who the driver was, but the credentials are stored elsewhere.
     const credentials = await readCredentials().catch(() => null)
     return credentials && db.dispatch(findUserByRemoteId(credentials.username))
   }
 
-/** Ends the log-in of the loaded driver: the driver's tasks start. */
+/** Completes the login of the loaded driver, whose tasks then start. */
 export const markUserAsLoggedIn =
   (): AsyncAction =>
   async ({ db, dispatch, getState }) => {

@@ -27,7 +27,7 @@ const getItems = (text: string) => text.split('\n').filter(line => line.startsWi
 const sign = ({ dispatch }: Phone, { currentVehicle: vehicle, date }: DailyLog) =>
   dispatch(certifyDailyLog(date, 'image', { vehicleType: 'dailyLog', vehicle }))
 
-test('each kind of change is named, and at the return only what another phone has overtaken', async () => {
+test('all unsent changes are listed at the logout, but only the lost ones at the next login', async () => {
   const phone = await startPhoneWithOffice()
   const { dispatch, driver, getState, network, office, server } = phone
   const { date } = getState().dailyLogs.all.at(-3)!
@@ -85,11 +85,11 @@ test('each kind of change is named, and at the return only what another phone ha
   network.isOff = false
   await logIn(phone)
   expect(getItems(await dispatch(describeLostChanges()))).toEqual(['• Duty cycle'])
-  // The office asks again.
+  // The office's request is open again.
   expect(getState().changeRequests.all).toMatchObject([{ date, status: 'LOCALLY_OPENED' }])
 })
 
-test('of what the phone records by itself only driving is named', async () => {
+test('driving is the only automatic record in the list of unsent changes', async () => {
   holdClock('2026-03-04T08:00:00-06:00')
   const phone = await startPhoneWithOffice()
   await phone.dispatch(forceSync())
@@ -101,7 +101,7 @@ test('of what the phone records by itself only driving is named', async () => {
   expect(items).toEqual([expect.stringMatching(/^• DRIVING at/)])
 })
 
-test('an answer that the office has got is not lost, even if the phone never heard so', async () => {
+test("an answer to a change request isn't lost if only the response to its upload was lost", async () => {
   const phone = await startPhoneWithOffice()
   const { dispatch, driver, getState, office, server } = phone
   const { date } = getState().dailyLogs.all.at(-3)!
@@ -125,7 +125,7 @@ test('an answer that the office has got is not lost, even if the phone never hea
   expect(getState().changeRequests.all).toEqual([])
 })
 
-test('what waits on the phone is named, also when the chat has ended', async () => {
+test('unsent inspections, documents and messages are listed even after the chat has ended', async () => {
   const phone = await startChat()
   const { dispatch, getState, network } = phone
   await dispatch(forceSync())
@@ -136,7 +136,7 @@ test('what waits on the phone is named, also when the chat has ended', async () 
   await expect(dispatch(markUserAsLoggedOut())).rejects.toThrow()
   expect(getState().messages.chatChannels).toEqual([])
   expect(await dispatch(describeUnsentChanges())).toBe(
-    `These stay on this phone, and are sent when you log in on it again:
+    `These are only on this phone. They will be sent when you log in on it again:
 
 • Inspection of truck PL-101 on March 4
 • Fuel Receipt of March 4

@@ -13,14 +13,14 @@ import { findLeftOnPhone } from './leftOnPhone'
 const logger = getLogger('app.actions.profile')
 
 /**
- * For a driver who leaves this phone: whatever only this one has, until the next log-in on it. Empty when
- * there is nothing.
+ * Lists the changes that only this phone has, for a driver who is about to leave it. They stay here
+ * until the next login. Returns an empty text if there are none.
  */
 export const describeUnsentChanges =
   (): AsyncAction<string> =>
   async ({ db, dispatch, getState }) => {
     const { dirtyFields, isELogging } = getState().user!
-    // Nobody expects anything from a driver without an account.
+    // Nothing is ever uploaded for a driver without an account.
     if (isELogging) return ''
     const changes = [...(await dispatch(findUnsentLogChanges())), ...dirtyFields.map(nameField)]
     const left = await db.dispatch(findLeftOnPhone(getState())).catch(error => {
@@ -41,8 +41,8 @@ export const findUnsentLogChanges =
   }
 
 /**
- * The same for what is gone: changes, because another phone has gone on with the logs, and entries that
- * were made while the clock was wrong.
+ * Lists changes that were lost because another phone has continued the logs, and entries that were
+ * made while the clock was wrong.
  */
 export const describeLostChanges =
   (): AsyncAction<string> =>
@@ -59,7 +59,10 @@ export const describeLostChanges =
     }
   }
 
-/** The driver has read them. On a full phone they stay stored, and are told again after a restart. */
+/**
+ * Forgets the lost changes after the driver has read them. If the phone's storage is full, they
+ * stay stored and are shown again after a restart.
+ */
 export const forgetLostChanges =
   (): AsyncAction =>
   async ({ db, getState }) => {
@@ -72,15 +75,16 @@ export const forgetLostChanges =
     }
   }
 
-const LOST = 'These changes were not sent. Please enter them again where your log lacks them:'
-const LEFT = 'These stay on this phone, and are sent when you log in on it again:'
-const ELSEWHERE = 'If you go on with another phone first, enter them there.'
+const LOST =
+  'These changes were not sent. Please enter them again if they are missing from your log:'
+const LEFT = 'These are only on this phone. They will be sent when you log in on it again:'
+const ELSEWHERE = 'If you switch to another phone first, enter them there.'
 
 const list = (title: string, items: readonly string[]) =>
   items.length > 0 ? `${title}\n\n${items.map(item => `• ${item}`).join('\n')}` : ''
 
 const describeWithdrawn = (entry: string) =>
-  `${entry} was entered while your phone's clock was wrong. Please enter it again at its right time.`
+  `${entry} was entered while your phone's clock was wrong. Please enter it again with the correct time.`
 
 function nameField(field: string) {
   const name = getProfileFieldName(field)
@@ -98,20 +102,20 @@ export function findUnsentChanges(
       const requests = await tx.dispatch(getChangeRequestsAtDates(userId, dates))
       return findDriverChanges(logs, events, requests)
     } catch (error) {
-      // The driver must get in and out all the same.
+      // The driver must still be able to log in and out.
       logger.error(`failed to find the unsent changes, error=${describeError(error)}`)
       return []
     }
   }
 }
 
-/** Keeps those that the new logs lack until the driver has read them. */
+/** Stores the changes that are missing from the new logs, until the driver has read them. */
 export const keepLostChanges = (userId: number, unsent: readonly DriverChange[], logs: DailyLogs) =>
   addToAppState(
     `lostChanges:${userId}`,
     unsent.filter(change => !change.isIn(logs)).map(({ text }) => text),
   )
 
-/** The same for fields of the profile. */
+/** Stores the names of lost profile fields, until the driver has read them. */
 export const keepLostFields = (userId: number, fields: readonly string[]) =>
   addToAppState(`lostChanges:${userId}`, fields.map(nameField))

@@ -28,7 +28,7 @@ beforeEach(async () => {
 const getDriver = () => book.getState().user!
 const getSavedDriver = () => book.db.dispatch(getUser(getDriver().id!))
 
-test('changes made at once add up, in the store and in the database', async () => {
+test('changes made at the same time are combined in the store and in the database', async () => {
   const { dispatch, getState } = book
   const changes = [
     dispatch(updateProfile({ firstName: 'Bea', version: 4 })),
@@ -49,7 +49,7 @@ test.each([
   [null, '2024-03-05'],
   ['2024-02-28', '2024-02-28'],
   ['2024-03-10', '2024-03-05'],
-])('with logs from %s on, those from %s on are synchronised', async (date, expected) => {
+])('if the logs start on %s, those from %s on are synced', async (date, expected) => {
   const { dispatch } = book
   await dispatch(updateMinDailyLogSyncDate(date))
   expect(getDriver().minDailyLogSyncDate).toBeNull()
@@ -59,7 +59,7 @@ test.each([
   expect(getDriver()).toMatchObject({ minDailyLogSyncDate: expected, dirtyFields: [] })
 })
 
-test("a carrier from the back-end is stored once, and a new one brings the driver's data", async () => {
+test("a carrier from the backend is stored once, and a new one loads the driver's data", async () => {
   const { db, dispatch, getState, actionTypes } = book
   const countLoads = () => actionTypes.filter(type => type === 'dailyLog/SET_LOGS').length
   const carrier = new Carrier({ remoteId: '7', name: 'Old', timezone: 'America/Chicago' })
@@ -73,7 +73,7 @@ test("a carrier from the back-end is stored once, and a new one brings the drive
   expect((await getSavedDriver()).carrierId).toBe(stored[0].id)
 })
 
-test('the old picture goes only when the record names the new one', async () => {
+test('the old picture is deleted only after the record refers to the new one', async () => {
   const { db, dispatch } = book
   const copyPicture = async (content: string, options?: { isNew: boolean }) => {
     const path = `${files.temporary}/${content}.jpg`
@@ -99,7 +99,7 @@ test('the old picture goes only when the record names the new one', async () => 
   expect(await files.exists(getAbsoluteAvatarPath(second))).toBe(false)
 })
 
-test('a saved signature comes with its driver', async () => {
+test('a saved signature is loaded with its driver, unless it is damaged', async () => {
   const driver = getDriver().clone({ remoteId: '12' })
   const picture = signature.split(',')[1]!
   await saveUserSignatureData(driver, picture)

@@ -22,7 +22,7 @@ const changeStoredUser = createRecordChanger<User>({
   setCopy: setUser,
 })
 
-/** Saves changes of the driver's record. */
+/** Saves changes to the driver's record. */
 export const changeUser =
   (getChanges: (user: User) => UserValues): AsyncAction<User> =>
   async ({ dispatch, getState }) => {
@@ -31,7 +31,10 @@ export const changeUser =
     return dispatch(changeStoredUser(user, getChanges))
   }
 
-/** What is changed is dirty until it is uploaded; values that came from the back-end are not. */
+/**
+ * Updates the driver's profile. Changed values are dirty until they are uploaded, but values from
+ * the backend aren't.
+ */
 export const updateProfile =
   (values: UserValues, { isDirty = true } = {}): AsyncAction =>
   async ({ dispatch }) => {
@@ -49,14 +52,17 @@ export const updateProfile =
     await dispatch(syncUserProfile())
   }
 
-/** What a form leaves as it was must not replace what the office has changed meanwhile. */
+/**
+ * Returns the fields that have really changed. Fields that a form leaves as they were must not
+ * overwrite newer changes by the office.
+ */
 const findChanged = (user: User, values: UserValues) =>
   (Object.keys(values) as (keyof UserValues)[])
     .filter(name => !User.skipDirtyFields.includes(name))
-    // A new picture has no id yet, as if there were none.
+    // A new picture has no ID yet, so it looks as if there were none.
     .filter(name => name === 'avatarId' || !deepEqual(values[name], user[name]))
 
-/** Remembers the ELD modules to which the phone connects by itself. */
+/** Saves the ELD modules that the phone connects to automatically. */
 export const updateSavedDevices =
   (): AsyncAction =>
   async ({ dispatch, getState }) => {
@@ -64,7 +70,7 @@ export const updateSavedDevices =
     if (user) await dispatch(updateProfile({ savedDevices: device.autoConnectDevices }))
   }
 
-/** Settles from which date on the logs are kept in step with the back-end, once for each log-in. */
+/** Sets the date from which the logs are synced, once per login. */
 export const updateMinDailyLogSyncDate =
   (date: string | null = null): AsyncAction =>
   async ({ dispatch, getState }) => {

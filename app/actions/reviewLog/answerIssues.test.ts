@@ -22,7 +22,10 @@ type Status = LogIssue['status']
 
 const { FleetManagerEdits, FleetManagerHeaderEdits } = LogIssueTypes
 
-/** What the office asks for: another trailer and papers, and one event after the other off duty. */
+/**
+ * Opens a review of the office's requests: for another trailer and shipping document, and to make
+ * each of these events off duty.
+ */
 async function openReview(...sequenceNos: number[]) {
   const book = await openWithDay()
   const { dispatch, getState } = book
@@ -78,7 +81,7 @@ test.each([
   [['accepted', 'rejected'], 'PARTIALLY_ACCEPTED', 'T2 '],
   [['rejected', 'rejected'], 'REJECTED', ' '],
   [['unprocessed', 'unprocessed'], 'LOCALLY_OPENED', ' '],
-] as const)('a request whose fields are %s is %s', async (decisions, answer, header) => {
+] as const)('a request whose fields are %s becomes %s', async (decisions, answer, header) => {
   const { decideFields, finish, getAnswers, getLogs } = await openReview()
   decideFields(...decisions)
   await finish()
@@ -87,7 +90,7 @@ test.each([
   expect(`${trailerInfo} ${shippingInfo}`).toBe(header)
 })
 
-test('what an offer of driving time locks can be rejected, or accepted later', async () => {
+test('a field that is locked by a driving time offer can be rejected but not accepted', async () => {
   const { decideFields, dispatch, finish, getAnswers } = await openReview()
   const { AddLock } = DailyLogEvents
   const payload = new AddLock.Payload({ instanceId: 'lock', headerFields: ['trailer_info'] })
@@ -102,7 +105,7 @@ test('what an offer of driving time locks can be rejected, or accepted later', a
   expect(getAnswers()).toEqual({ header: 'PARTIALLY_ACCEPTED' })
 })
 
-test('nothing is sent before all fields of a request are decided', async () => {
+test('no answer is sent before all fields of a request are decided', async () => {
   const { decideEvents, decideFields, finish, getAnswers } = await openReview(4)
   decideEvents('accepted')
   decideFields('accepted')
@@ -112,7 +115,7 @@ test('nothing is sent before all fields of a request are decided', async () => {
   expect(getAnswers()).toEqual({ header: 'LOCALLY_OPENED', 'event 4': 'LOCALLY_OPENED' })
 })
 
-test('after one answer has failed, the next try sends those that are left', async () => {
+test('the next try after a failed answer sends the remaining ones', async () => {
   const { decideEvents, dispatch, finish, getAnswers, getStatuses } = await openReview(1, 2, 3)
   await dispatch(updateDailyLogs(updater => updater.deleteEldEvent(date, 2)))
   decideEvents('accepted')
@@ -123,7 +126,7 @@ test('after one answer has failed, the next try sends those that are left', asyn
   expect(getStatuses()).toBe('1@08:00 1@11:00 1@12:00')
 })
 
-test('the driver is told of a request that was replaced during the review', async () => {
+test('the driver is notified of a request that was replaced during the review', async () => {
   const { decideEvents, dispatch, finish, getAnswers } = await openReview(1, 3)
   decideEvents('accepted')
   const edit = { sequence_no: 1, event_code: 2 }

@@ -8,7 +8,7 @@ import type { AsyncAction } from 'app/types'
 
 const { ACCEPTED, PARTIALLY_ACCEPTED, REJECTED, INVALID, LOCALLY_OPENED } = ChangeRequestStatus
 
-/** Carries out what the driver has decided on; the rest waits for another review. */
+/** Carries out the driver's decisions. Undecided issues wait for another review. */
 export const answerIssues =
   (logIssueType: IssueType): AsyncAction =>
   async ({ dispatch, getState }) => {
@@ -19,10 +19,10 @@ export const answerIssues =
     ]
     const requests = getState().changeRequests.all
     const find = ({ request }: Decision) => requests.find(({ id }) => id === request.id)
-    // When an earlier try failed halfway, some of them are answered already.
+    // If an earlier try failed halfway, some requests have already been answered.
     const isOpen = (decision: Decision) => find(decision)?.status === LOCALLY_OPENED
     await dispatch(processChangeRequests(decisions.filter(isOpen)))
-    // Others may have been withdrawn or replaced while the driver looked at them.
+    // Requests may have been withdrawn or replaced while the driver was reviewing them.
     const isLost = (decision: Decision) =>
       decision.status !== REJECTED && (find(decision)?.status ?? INVALID) === INVALID
     const lost = decisions.find(isLost)
@@ -37,9 +37,9 @@ function decideIssue({ status, changeRequest, responseComment }: LogIssue): Deci
   return [{ request: changeRequest, status: answer, comment: responseComment }]
 }
 
-/** The driver decides field by field, but answers a request as a whole. */
+/** Combines the driver's decisions about single fields into one answer for each request. */
 function decideHeaderEdits({ fleetManagerLogHeaderEdits: edits }: ReviewLogState): Decision[] {
-  // Numbers as keys come in ascending order.
+  // Objects list numeric keys in ascending order.
   return Object.values(edits?.issues ?? {}).flatMap(({ id, changeRequest, responseComment }) => {
     const fields = edits!.fields.filter(({ requestId }) => requestId === id)
     const count = (status: string) => fields.filter(field => field.status === status).length

@@ -34,7 +34,7 @@ import {
 const date = '2024-03-05'
 
 test.each([13, 15, 18, 22, 27, 28, 32, 33])(
-  'what the driver has seen is recorded, and no edit changes recorded driving, seed %d',
+  'edits are recorded as the driver saw them, and never change recorded driving, seed %d',
   async seed => {
     const random = createRandom(7919 * seed)
     startClock('2024-03-07T12:00:00-06:00')
@@ -80,7 +80,7 @@ test.each([13, 15, 18, 22, 27, 28, 32, 33])(
 )
 
 test.each([1, 2, 3, 165])(
-  'what the driver accepts is recorded as the review has shown it, and takes no recorded driving, seed %d',
+  'accepted requests are recorded as the preview showed them, and never remove recorded driving, seed %d',
   async seed => {
     const random = createRandom(7919 * seed)
     startClock('2024-03-07T12:00:00-06:00')
@@ -124,7 +124,9 @@ test.each([1, 2, 3, 165])(
 
 type Ask = (logs: readonly DailyLog[], random: Random) => AsyncAction
 
-/** Mostly one drive that ends on duty, but others may propose anything. */
+/**
+ * Returns the events of a drive, which mostly ends with on duty. But requests can contain anything.
+ */
 function pickDriving([{ startTime }]: readonly DailyLog[], random: Random) {
   const codes = random.pick([
     [3, 4],
@@ -171,7 +173,10 @@ const possibleRequests: Ask[] = [
   },
 ]
 
-/** Some statuses begin at the very same time, as they do when the clocks of phone and module differ. */
+/**
+ * Records a day. Some statuses start at exactly the same time, which happens if the clocks of phone
+ * and module differ.
+ */
 function recordDay(updater: DailyLogUpdater, random: Random) {
   const { DutyStatusChange, UseTypeChange } = ELDEvents
   const { startTime, endTime } = updater.getOrCreateDailyLogForDate(date)
@@ -202,7 +207,7 @@ function recordDay(updater: DailyLogUpdater, random: Random) {
   }
 }
 
-/** The hours of the day, without what lasts a moment only. */
+/** Describes the statuses of the day, without those that last only a moment. */
 function describe({ dutyStatusEvents, initialDutyStatus, logEndTime }: ConvertedDailyLog) {
   const own = dutyStatusEvents.filter(event => !event.isUnidentified)
   const lasting = own.filter(({ time }, index) => {
@@ -213,7 +218,7 @@ function describe({ dutyStatusEvents, initialDutyStatus, logEndTime }: Converted
   return [initialDutyStatus, ...changes].join('\n')
 }
 
-/** The same without events that change nothing. */
+/** Describes the day without events that change nothing. */
 const describeChanges = (day: ConvertedDailyLog) =>
   describe(day)
     .split('\n')

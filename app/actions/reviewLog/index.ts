@@ -42,7 +42,7 @@ const saveDutyStatusEvents = () => ({ type: types.SAVE_DUTY_STATUS_EVENTS })
 export const restoreDutyStatusEvents = () => ({ type: types.RESTORE_DUTY_STATUS_EVENTS })
 export const clearSavedDutyStatusEvents = () => ({ type: types.CLEAR_SAVED_DUTY_STATUS_EVENTS })
 
-/** Does one step of editing to the list, in place of the last one if that was a trial. */
+/** Applies one edit to the list, in place of the previous one if that was only a trial. */
 export const applyEventEdit =
   ({ removed, inserted, edited, isTrial }: EventEdit): FunctionAction<void> =>
   ({ dispatch }) => {

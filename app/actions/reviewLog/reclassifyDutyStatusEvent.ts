@@ -13,8 +13,8 @@ const { Driving, PersonalConveyance, YardMove } = DutyStatus
 const logger = getLogger('app.actions.reviewLog')
 
 /**
- * Turns driving into personal conveyance or a yard move, or one of these into another. The entry has
- * its new status already.
+ * Turns driving into personal conveyance or a yard move, or one of these into another. `entry`
+ * already has its new status.
  */
 export const reclassifyDutyStatusEvent =
   (

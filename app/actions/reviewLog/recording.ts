@@ -10,14 +10,19 @@ type UseTypeValues = ConstructorParameters<typeof ELDEvents.UseTypeChange>[0]
 
 const { DriverEdit } = EventRecordOrigin
 
-/** The co-driver may have taken over the driving, or the office changed it, while it was edited. */
+/**
+ * Returns the event that the driver has edited. Throws if the co-driver has taken over the driving,
+ * or the office has changed it, in the meantime.
+ */
 export function findEditedEvent(log: DailyLog, sequenceNo: number | null | undefined): ELDEvent {
   const event = log.getEldEventBySequenceNo(sequenceNo)
   if (event?.isActiveForDriver) return event
   throw new EditEldEventError(EditEldEventErrorTypes.DailyLogChanged)
 }
 
-/** Recorded events never change: a copy with the driver's edits takes the place of the event. */
+/**
+ * Replaces an event with a copy that has the driver's edits, because recorded events never change.
+ */
 export function replaceEvent(
   updater: DailyLogUpdater,
   date: string,
@@ -28,7 +33,8 @@ export function replaceEvent(
   updater.deleteEldEvent(date, sequenceNo!)
   const copy = event.clone({
     ...changes,
-    // The driver's word takes the place of the position, except of one that a malfunction lost.
+    // The location that the driver entered replaces the position, unless a malfunction has caused
+    // its loss.
     ...(latitude !== 'E' && isRelocated(event, changes) && typedPosition),
     eventRecordOrigin: DriverEdit,
     sourceSequenceNo: sequenceNo,
@@ -36,13 +42,15 @@ export function replaceEvent(
   return updater.addEldEvent(date, copy).payload
 }
 
-/** Puts an event as it is behind the copies of others that have its time. */
+/**
+ * Records an unchanged event again, so that it comes after the copies of others with the same time.
+ */
 export function repeatEvent(updater: DailyLogUpdater, date: string, event: ELDEvent) {
   updater.deleteEldEvent(date, event.sequenceNo!)
   updater.addEldEvent(date, event.clone({ sourceSequenceNo: event.sequenceNo }))
 }
 
-/** Adds a change of use type to the log of its time, which may be the one before or after. */
+/** Adds a use type change to the log of its time, which may be that of the day before or after. */
 export function addUseTypeChange(updater: DailyLogUpdater, values: UseTypeValues) {
   const { date } = updater.getOrCreateDailyLogForTime(values.eventDateTime)
   const event = new ELDEvents.UseTypeChange({ ...values, eventRecordOrigin: DriverEdit })
@@ -50,8 +58,8 @@ export function addUseTypeChange(updater: DailyLogUpdater, values: UseTypeValues
 }
 
 /**
- * Gives the values with which an event moves to the chosen vehicle: none when it was recorded with
- * it, so that it keeps its readings.
+ * Returns a function that returns the values for moving an event to the chosen vehicle. There are
+ * none if the event was recorded with that vehicle, so that it keeps its readings.
  */
 export function createVehicleChanger(
   updater: DailyLogUpdater,
@@ -68,7 +76,7 @@ export function createVehicleChanger(
 }
 
 function isRelocated(event: ELDEvent, { locationDescription }: EventValues) {
-  // A form has an empty text where the event has none.
+  // If the event has no location, a form has an empty text.
   return (
     locationDescription !== undefined &&
     (locationDescription || null) !== (event.locationDescription || null)

@@ -24,9 +24,9 @@ const at = (time: string) => Temporal.Instant.from(`${date}T${time}-06:00`)
 const { AddVehicle } = DailyLogEvents
 
 /**
- * A log under review, with events such as "08:00 D3" and "07:59:59.9 U1": a duty status, and a use
- * type, with its code; "N3" is unidentified. All were recorded by the module of the vehicle
- * "2024-03-05:1".
+ * Opens a log for review, with events such as "08:00 D3" and "07:59:59.9 U1". D is a duty status
+ * and U a use type, followed by its code. "N3" is unidentified driving. The module of the vehicle
+ * "2024-03-05:1" has recorded all events.
  */
 async function review(...events: string[]) {
   const book = await openLogBook()
@@ -72,7 +72,7 @@ async function review(...events: string[]) {
     reclassify: (index: number, from: DutyStatus, to: DutyStatus) =>
       dispatch(reclassifyDutyStatusEvent({ ...getEntries()[index], dutyStatus: to }, from, to)),
     getActive: () => getLogs().flatMap(log => log.activeEldEvents),
-    /** The events in force, as they are given above. */
+    /** Returns the active events, in the same format as the parameters above. */
     show: () =>
       getLogs()
         .flatMap(log => log.activeEldEvents)
@@ -99,7 +99,7 @@ test.each([
   ['08:00 D3', '08:00 U1, 08:00:00.1 D1', '07:59:59.9 U2, 08:00 D4, 08:00 U1, 08:00:00.1 D1'],
   ['07:00 U1, 08:00 U0, 08:00 D3', '', '07:00 U1, 08:00 D4, 08:00 U2'],
   ['08:00 D3', '08:00 D1, 08:00:02 U1', '07:59:59.9 U2, 08:00 D4, 08:00 D1, 08:00:02 U1'],
-])('driving in %s before %s becomes a yard move', async (before, after, expected) => {
+])('driving in "%s" before "%s" can become a yard move', async (before, after, expected) => {
   const events = [before, after].filter(Boolean).flatMap(text => text.split(', '))
   const { reclassify, show } = await review(...events)
   await reclassify(before.split(', ').length - 1, 'driving', 'yardMove')
@@ -110,7 +110,7 @@ test.each([
   ['personalConveyance', 'yardMove', '07:59:59.9 U2, 08:00 D4'],
   ['personalConveyance', 'driving', '07:59:59.9 U0, 08:00 D3'],
   ['personalConveyance', 'personalConveyance', '07:59:59.9 U1, 08:00 D1'],
-] as const)('%s becomes %s', async (from, to, expected) => {
+] as const)('%s can become %s', async (from, to, expected) => {
   const { reclassify, show } = await review('07:59:59.9 U1', '08:00 D1')
   await reclassify(1, from, to)
   expect(show()).toEqual(expected.split(', '))
@@ -121,7 +121,7 @@ test.each([
   ['12:00 U0, 12:00:00.1 D4', '12:00 U0, 12:00:00.1 D4'],
   ['12:00 D2', '12:00 D2'],
 ])(
-  'conveyance that becomes a yard move leaves what comes after it as it was, with %s',
+  'the status after personal conveyance stays the same if that becomes a yard move, with %s',
   async (end, expected) => {
     const { reclassify, show } = await review('07:59:59.9 U1', '08:00 D1', ...end.split(', '))
     await reclassify(1, 'personalConveyance', 'yardMove')
@@ -129,7 +129,7 @@ test.each([
   },
 )
 
-test('what cannot be reclassified stays as it is', async () => {
+test("a status that can't be reclassified stays as it is", async () => {
   const { reclassify, show, getState } = await review('07:00 U2', '08:00 D1')
   const refusals = [
     ['personalConveyance', 'yardMove', 'is of code 2 instead of 1 as expected.'],
@@ -144,7 +144,7 @@ test('what cannot be reclassified stays as it is', async () => {
   expect(getState().busy.reasons).toEqual([])
 })
 
-test('edits of the list are recorded with the use types they need', async () => {
+test('edited events are recorded with the use types that they need', async () => {
   const book = await review('08:00 D4', '09:00 D3', '10:00 D1')
   const { dispatch, load, getEntries, edit, show, getActive, getEvents } = book
   dispatch(deleteDutyStatusEvents([getEntries()[1]]))
@@ -185,9 +185,9 @@ test('edits of the list are recorded with the use types they need', async () => 
 })
 
 test.each([
-  ['in the same day', date, '14:30'],
-  ['that began on the day before', '2024-03-04', '23:30'],
-])('an entry never cuts a drive that is stored just then, %s', async (_, day, time) => {
+  ['on the same day', date, '14:30'],
+  ['from the day before', '2024-03-04', '23:30'],
+])('an entry never cuts a drive that is stored at the same time, %s', async (_, day, time) => {
   const { dispatch, getState, getEntries, show } = await review('15:00 D1')
   dispatch({ type: SET_USER, user: getState().user!.clone({ remoteId: 'driver' }) })
   const { token, ...end } = getEntries()[0]
@@ -207,7 +207,7 @@ test.each([
   expect(show()).toEqual([`${time} D3`, '15:00 D1'])
 })
 
-test('unidentified driving brings no use type back', async () => {
+test("unidentified driving doesn't restore a deleted use type", async () => {
   const { dispatch, getEntries, show } = await review(
     '08:00 D4',
     '12:00 U1',
@@ -219,7 +219,7 @@ test('unidentified driving brings no use type back', async () => {
   expect(show()).toEqual([])
 })
 
-test('a note leaves vehicle, readings and position alone; another vehicle takes the readings away', async () => {
+test('a note keeps vehicle, readings and position, but another vehicle removes the readings', async () => {
   const { dispatch, load, getLogs, getActive, edit } = await review('08:00 D3')
   const [vehicle] = getLogs()[0].vehicles
   edit(0, { notes: 'Snow', location: '' })
@@ -242,7 +242,7 @@ test('a note leaves vehicle, readings and position alone; another vehicle takes 
   ).rejects.toThrow('should not be the currently connected vehicle')
 })
 
-test('a note leaves driving alone that began at the very same time', async () => {
+test("a note doesn't change driving that started at the same time", async () => {
   const { dispatch, edit, show, getActive } = await review('08:00 D4', '08:00 D3', '09:00 D1')
   edit(0, { notes: 'Pre-trip' })
   await dispatch(updateDailyLogEvents())
@@ -250,7 +250,7 @@ test('a note leaves driving alone that began at the very same time', async () =>
   expect(getActive()[1].eventRecordOrigin).toBe(1)
 })
 
-test('a use type that begins right before the day is recorded in the log before', async () => {
+test('a use type that starts right before midnight is recorded in the log of the day before', async () => {
   const { reclassify, getLogs, show } = await review('00:00 D3', '01:00 D4')
   await reclassify(0, 'driving', 'personalConveyance')
   expect(show()).toEqual(['23:59:59.9 U1', '00:00 D1', '00:59:59.9 U0', '01:00 D4'])

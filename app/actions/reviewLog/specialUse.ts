@@ -7,7 +7,10 @@ import { DailyLog, type ELDEvent, ELDEvents } from 'app/models/ModelRegistry'
 import { recordEquals } from 'app/models/recordEquals'
 import { addUseTypeChange, type EventValues, repeatEvent, replaceEvent } from './recording'
 
-/** An event that the driver reclassifies: as it was in the log before, and as it is recorded now. */
+/**
+ * An event that the driver reclassifies. `stored` is the event as it was in the log, and `event`
+ * its new version.
+ */
 interface Reclassification {
   updater: DailyLogUpdater
   date: string
@@ -28,12 +31,12 @@ const useTypes: Record<string, number> = {
   [DutyStatus.YardMove]: YardMoves,
 }
 
-/** Between a change of use type and the duty status that it belongs to. */
+/** The time between a use type change and the duty status that belongs to it. */
 const gapMs = 100
 
 const logger = getLogger('app.actions.reviewLog')
 
-/** Puts the special use type in force right before the event. */
+/** Starts the special use type right before the event. */
 export function beginSpecialUse(change: Reclassification) {
   const { updater, date, stored, event, to } = change
   const subject = `driving event #${stored.sequenceNo} on ${date} to ${to}`
@@ -58,7 +61,9 @@ export function beginSpecialUse(change: Reclassification) {
   )
 }
 
-/** Puts the normal use type in force again before the next duty status, unless it changes anyway. */
+/**
+ * Returns to the normal use type before the next duty status, unless the use type changes anyway.
+ */
 export function endSpecialUse(change: Reclassification) {
   const { updater, date, stored, event, to } = change
   const subject = `driving event #${stored.sequenceNo} on ${date} to ${to}`
@@ -71,7 +76,8 @@ export function endSpecialUse(change: Reclassification) {
 
   const followers = findAtSameTime(change).filter(other => other.sequenceNo! > stored.sequenceNo!)
   const sameTime = followers.find(other => other.eventType === DutyStatusChange)
-  // The event's copy was added after them. Copied as well, they come after the event again.
+  // The event's new version was added after these events. Record them again, so that they come
+  // after it.
   for (const follower of followers) repeatEvent(updater, date, follower)
   if (followers.some(({ eventType }) => eventType === UseTypeChange)) return
   if (sameTime) {
@@ -109,7 +115,7 @@ export function endSpecialUse(change: Reclassification) {
   )
 }
 
-/** Turns the special use type that began with the event into another one. */
+/** Changes the special use type that started with the event to another one. */
 export function changeSpecialUse(
   { updater, date, stored, event, from, to }: Reclassification,
   vehicle: EventValues,
@@ -139,8 +145,9 @@ export function changeSpecialUse(
 }
 
 /**
- * A power cycle ends special use by the use type alone, and the duty status goes on. Without one of
- * its own, a night's rest after personal conveyance would turn into work with it.
+ * Keeps the duty status after special use that has ended with a power cycle. That only records a
+ * use type change, so the duty status of the special use continues. Without an event of its own, a
+ * night's rest after personal conveyance would become work.
  */
 function keepStatusAfter(updater: DailyLogUpdater, stored: ELDEvent, event: ELDEvent) {
   const findNext = ({ eventDateTime }: ELDEvent) =>
@@ -157,7 +164,7 @@ function keepStatusAfter(updater: DailyLogUpdater, stored: ELDEvent, event: ELDE
   updater.addEldEvent(date, added)
 }
 
-/** The other changes of status at the time of the event, as the log had them before. */
+/** Returns the other status changes at the time of the event, as they were in the log before. */
 const findAtSameTime = ({ log, stored }: Reclassification) =>
   log.activeEldEvents.filter(
     other =>
@@ -169,7 +176,10 @@ const findAtSameTime = ({ log, stored }: Reclassification) =>
 const changesStatus = ({ isActiveForDriver, eventType }: ELDEvent) =>
   isActiveForDriver && (eventType === DutyStatusChange || eventType === UseTypeChange)
 
-/** Events close together keep their order. */
+/**
+ * Returns the gap for events at this distance. It is shorter if the events are close together, so
+ * that they keep their order.
+ */
 const getGap = (distance: number) => (distance > gapMs ? gapMs : Math.floor(distance / 2))
 
 const getDistance = (a: ELDEvent, b: ELDEvent) =>
@@ -178,7 +188,7 @@ const getDistance = (a: ELDEvent, b: ELDEvent) =>
 const findDate = (updater: DailyLogUpdater, event: ELDEvent) =>
   updater.dailyLogs.find(log => log.eldEvents.includes(event))!.date
 
-/** What a change of use type has in common with the duty status beside it. */
+/** Returns the values that a use type change shares with the duty status next to it. */
 function pickValues(event: ELDEvent) {
   return {
     vehicleInstanceId: event.vehicleInstanceId,

@@ -31,7 +31,7 @@ import {
 } from './recording'
 import { EventState } from './types'
 
-/** An event of the list, and how it moves to another vehicle if it does. */
+/** An event in the list, and the values that move it to another vehicle, if any. */
 interface Edit {
   entry: EditedEvent
   vehicle: EventValues
@@ -39,7 +39,7 @@ interface Edit {
 
 const logger = getLogger('app.actions.reviewLog')
 
-/** Records in the log what the driver has changed in the list of its events. */
+/** Records the driver's changes to the list of events in the log. */
 export const updateDailyLogEvents =
   (choice: VehicleChoice = {}): AsyncAction =>
   async ({ dispatch }) => {
@@ -58,7 +58,7 @@ function recordEdits(updater: DailyLogUpdater, choice: VehicleChoice) {
     dutyStatusEvents,
   } = updater.state.wizard.reviewLog!
   const log = updater.getOrCreateDailyLogForDate(logDate)
-  // The module or the office may change the log at the very moment of the update.
+  // The module or the office may have changed the log just before this update.
   checkCurrent(deepEqual(getNumbers(convertDailyLog(log).dutyStatusEvents), getNumbers(loaded)))
   const kept = new Set(dutyStatusEvents.map(({ sequenceNo }) => sequenceNo))
   const deleted = loaded.filter(({ sequenceNo }) => !kept.has(sequenceNo))
@@ -83,7 +83,7 @@ function recordEdits(updater: DailyLogUpdater, choice: VehicleChoice) {
     if (edit.entry.editState === EventState.Edited) replaceEdited(updater, log, edit)
     else repeatEvent(updater, logDate, findEditedEvent(log, edit.entry.sequenceNo))
   }
-  // A drive that goes on from the day before has no event in this log.
+  // Compare all logs, because driving that continues from the day before has no event in this log.
   const { dailyLogs, initialDailyLogs, state } = updater
   const [before, after] = [initialDailyLogs, dailyLogs].map(convertDailyLogs)
   checkCurrent(state.user?.isELogging || !hasLostDriving(before, after))
@@ -97,8 +97,8 @@ function checkCurrent(isCurrent: boolean) {
 }
 
 /**
- * The edited events, and those after them at the very same time: they stand in the order of their
- * numbers, and the last one decides on the status.
+ * Returns the edited events, and those after them at exactly the same time. Events with the same
+ * time are ordered by their numbers, and the last one determines the status.
  */
 function findEdited(edits: readonly Edit[]) {
   const edited: Edit[] = []
@@ -115,7 +115,10 @@ function findEdited(edits: readonly Edit[]) {
 const takesVehicle = ({ editState, vehicleInstanceId }: EditedEvent) =>
   editState === EventState.Edited || (editState === EventState.New && !vehicleInstanceId)
 
-/** The events before which the use type must change. Unidentified driving has none as yet. */
+/**
+ * Returns the events that need a use type change before them. Unidentified driving doesn't have a
+ * use type yet.
+ */
 function findNewUses(edits: readonly Edit[], initialUseType: number) {
   let useType: unknown = initialUseType
   return edits.filter(({ entry }) => {

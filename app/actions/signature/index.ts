@@ -6,7 +6,7 @@ import { SET_NAME, SET_SIGNATURE } from './types'
 
 export * from './types'
 
-/** Takes a picture as a data URI. */
+/** Sets the signature, an image as a data URI. */
 export const setSignature = (signature: string | null) => ({ type: SET_SIGNATURE, signature })
 
 export const setName = (firstName: string | null, lastName: string | null) => ({
@@ -15,7 +15,7 @@ export const setName = (firstName: string | null, lastName: string | null) => ({
   lastName,
 })
 
-/** Keeps the Base64 text of a PNG as the signature that the driver need not draw again. */
+/** Saves the signature, a PNG in Base64, so that the driver doesn't have to draw it again. */
 export const saveSignature = (base64: string): AsyncAction =>
   withBusyFlag('SAVING USER SIGNATURE', async ({ dispatch, getState }) => {
     await saveUserSignatureData(getState().user, base64)

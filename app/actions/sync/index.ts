@@ -21,39 +21,39 @@ export * from './types'
 const logger = getLogger('app.actions.sync')
 
 interface ManualSyncOptions {
-  /** All of them when left out. */
+  /** If left out, all resources are synced. */
   resources?: readonly string[]
-  /** What the back-end has replaces what the phone has. */
+  /** True if the backend's data replaces the data on the phone. */
   overwrite?: boolean
 }
 
-/** The driver did not want to wait for the back-end. */
+/** Thrown when the driver cancels the wait for the backend. */
 export class SyncCancelled extends Error {}
 
-/** Answered when the run that it starts or joins has ended. */
+/** Resolves when the sync that it starts or joins has finished. */
 export const forceSyncRoutine = createRoutine('sync/FORCE_SYNC_ROUTINE')
-/** Answered when these resources have been exchanged. */
+/** Resolves when these resources have been synced. */
 export const exchangeRoutine =
   createRoutine<[resources: readonly string[], signal?: AbortSignal]>('sync/EXCHANGE_ROUTINE')
 export const manualSyncRoutine = createRoutine<[options: ManualSyncOptions]>(
   'sync/MANUAL_SYNC_ROUTINE',
 )
 
-/** Marks resources for the synchronisation, also for one that is running. */
+/** Marks resources to be synced. A sync that is already running includes them. */
 export const needsSync = (resources: readonly string[] = Object.values(SyncResources)) => ({
   type: ADD_SYNC_RESOURCES,
   resources,
   lazy: false,
 })
 
-/** Marks resources for the next synchronisation; one that is running goes on without them. */
+/** Marks resources for the next sync. A sync that is already running continues without them. */
 export const lazySync = (resources: readonly string[]) => ({
   type: ADD_SYNC_RESOURCES,
   resources,
   lazy: true,
 })
 
-/** Marks what was not exchanged for the next synchronisation, but does not start one. */
+/** Marks resources that couldn't be synced for the next sync, without starting one. */
 export const retrySync = (resources: readonly string[], reason: RetryReason) => ({
   type: RETRY_SYNC_RESOURCES,
   resources,
@@ -61,7 +61,7 @@ export const retrySync = (resources: readonly string[], reason: RetryReason) => 
   now: Temporal.Now.instant(),
 })
 
-/** Removes the marks of resources that are about to be exchanged. */
+/** Clears the marks of resources that are about to be synced. */
 export const markResourcesSynced = (resources: readonly string[]) => ({
   type: MARK_RESOURCES_SYNCED,
   resources,
@@ -76,12 +76,12 @@ export const endSync = (error: Error | null) => ({
 
 export const cancelSync = () => ({ type: CANCEL_SYNC })
 
-/** Tells whether runs start by themselves. */
+/** Sets whether syncs start automatically. */
 export const setAutoSync = (isAutomatic: boolean) => ({ type: SET_AUTO_SYNC, isAutomatic })
 
 /**
- * Synchronises at once, and fails if that does. With a list, nothing else is waited for, and `signal` tells
- * when nobody waits any more.
+ * Syncs immediately, and throws if the sync fails. If `resources` are given, waits only for those.
+ * Abort `signal` when the result is no longer needed.
  */
 export const forceSync =
   (resources: readonly string[] = [], signal?: AbortSignal): AsyncAction =>
@@ -102,7 +102,7 @@ export const forceSync =
     }
   }
 
-/** Synchronises while no driver is logged in: before, or after. */
+/** Syncs while no driver is logged in, before the login or after the logout. */
 export const manualSync =
   (options: ManualSyncOptions = {}): AsyncAction =>
   async ({ dispatch, getState }) => {
@@ -115,7 +115,10 @@ export const manualSync =
     }
   }
 
-/** The same for a driver on the way in, whom nothing that the back-end refuses may keep out. */
+/**
+ * Syncs during a login. If the backend refuses something, the driver can still log in, as long as
+ * the profile and logs are there.
+ */
 export const syncForLogin =
   (options: ManualSyncOptions = {}): AsyncAction =>
   async ({ dispatch, getState }) => {
@@ -125,10 +128,11 @@ export const syncForLogin =
       if (error instanceof SyncCancelled) throw error
       const { dailyLogs, sync, user } = getState()
       const { DOWNLOAD_CHANGE_REQUESTS, DOWNLOAD_DAILY_LOGS } = SyncResources
-      // Without a profile or logs the driver would begin new ones beside the back-end's.
+      // Without them, the driver would start a new profile or new logs next to those in the
+      // backend.
       const hasLogs = dailyLogs.today || !sync.failedResources.includes(DOWNLOAD_DAILY_LOGS)
       const hasData = user?.version != null && hasLogs
-      // With a lost connection the run has ended before its last download.
+      // If the connection was lost, the sync ended before its last download.
       const isCutOff = sync.resources.includes(DOWNLOAD_CHANGE_REQUESTS)
       const isOneAnswer =
         BackendError.matchesCode(error, BackendError.ConnectionFailed) && !isCutOff

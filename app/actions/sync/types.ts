@@ -1,13 +1,15 @@
 import { actionType } from 'app/core/store'
 
-/** Ends what the driver waits for, at a log-in or a log-out. */
+/** Cancels the sync that the driver is waiting for, at a login or logout. */
 export const CANCEL_SYNC = actionType('sync/CANCEL_SYNC')
 export const ADD_SYNC_RESOURCES = actionType<{ resources: readonly string[]; lazy: boolean }>(
   'sync/ADD_SYNC_RESOURCES',
 )
 /**
- * What fails although there is a connection rests first, for as long as it has failed by then. A lost
- * connection ends such a rest; what waits for something else keeps it.
+ * Why a resource is retried. "failed" means that it failed although the phone is online, so it
+ * backs off for as long as it has been failing. "cutOff" means that the connection was lost, which
+ * ends the backoff. "waiting" means that it waits for something else, which leaves the backoff as
+ * it is.
  */
 export type RetryReason = 'failed' | 'cutOff' | 'waiting'
 export const RETRY_SYNC_RESOURCES = actionType<{
@@ -19,7 +21,10 @@ export const MARK_RESOURCES_SYNCED = actionType<{ resources: readonly string[] }
   'sync/MARK_RESOURCES_SYNCED',
 )
 export const END_EXCHANGE = actionType<{ resource: string }>('sync/END_EXCHANGE')
-/** Somebody waits for these, and for nothing else. The exchange outlasts the wait that `signal` ends. */
+/**
+ * A caller is waiting for these resources only. Their sync continues even if `signal` ends the
+ * wait.
+ */
 export const BEGIN_WAITING = actionType<{
   resources: readonly string[]
   now: Temporal.Instant

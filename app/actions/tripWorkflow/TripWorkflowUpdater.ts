@@ -24,31 +24,36 @@ import { buildTripWorkflowEvent, type NewTripEvent } from './buildTripWorkflowEv
 const logger = getLogger('app.actions.tripWorkflow')
 
 /**
- * Changes a trip within one transaction. Each change counts at once for `workflow`; the rows are
- * written when the update function has ended.
+ * Changes a trip within one transaction. `workflow` includes each change immediately. The rows are
+ * written after the update function has finished.
  */
 export class TripWorkflowUpdater {
-  /** Another workflow that is put here takes the place of the one in the store. */
+  /** Assign another workflow to replace the one in the store. */
   workflow: TripWorkflow | null
   readonly successActions: unknown[] = []
   private readonly writes: StorageOperation<unknown>[] = []
 
   constructor(
-    /** For rows that are not this workflow's, and for reading. */
+    /** For reading, and for writing rows that aren't part of this workflow. */
     readonly tx: Transaction,
-    /** As it was when the transaction began. */
+    /** The state when the transaction started. */
     readonly state: State,
     readonly initialWorkflow: TripWorkflow | null,
   ) {
     this.workflow = initialWorkflow
   }
 
-  /** Dispatched in the order of the calls, once everything is committed and in the store. */
+  /**
+   * Adds an action to dispatch once everything is committed and in the store, in the order of the
+   * calls.
+   */
   addSuccessAction<Payload>(action: ActionWith<Payload> | FunctionAction<unknown>) {
     this.successActions.push(action)
   }
 
-  /** Records what happened on the trip; an event that was built before must follow the last one. */
+  /**
+   * Records what happened on the trip. An event that was built earlier must follow the latest one.
+   */
   addTripEvent(values: TripWorkflowEvent | NewTripEvent): TripWorkflowEvent {
     const workflow = this.getWorkflow()
     const event =
@@ -56,7 +61,7 @@ export class TripWorkflowUpdater {
         ? values
         : buildTripWorkflowEvent(workflow, this.state, values)
     const { hash, parentHash, type } = event
-    // What came in between would no longer count.
+    // Otherwise, the events in between would no longer count.
     assert(
       parentHash === workflow.localEventHash,
       `attempted to apply event=${hash} out of order, localEventHash=${workflow.localEventHash} and event.parentHash=${parentHash}`,
@@ -70,15 +75,16 @@ export class TripWorkflowUpdater {
         localEventHash: hash,
         status: type === TripWorkflowEventTypes.TRIP_COMPLETED ? Completed : started,
       })
-      // The tasks of a default workflow stand for themselves, so that its events amount to nothing.
+      // The tasks of a default workflow are independent of each other, so its events don't add up
+      // to a progress.
       .withState(workflow.isDefault ? state.addEvents([event]) : state.commit(event))
     this.writes.push(saveTripWorkflowEvents([event]))
     return event
   }
 
   /**
-   * Takes in the back-end's events after the last one that it was known to have. What the back-end
-   * lacks follows them: nothing that the driver did gets lost.
+   * Adds the backend's events after the last one that it was known to have. Events that the backend
+   * doesn't have follow them, so that nothing the driver did gets lost.
    */
   mergeWithRemoteEvents(remoteEvents: readonly TripWorkflowEvent[], headHash: string | null) {
     const workflow = this.getWorkflow()
@@ -94,14 +100,14 @@ export class TripWorkflowUpdater {
     }
   }
 
-  /** Gives an event that isn't sent yet other properties. */
+  /** Changes the properties of an event that hasn't been sent yet. */
   changeEvent(event: TripWorkflowEvent) {
     const workflow = this.getWorkflow()
     this.workflow = workflow.clone({ state: workflow.state!.addEvents([event]) })
     this.writes.push(changeTripWorkflowEvent(event))
   }
 
-  /** The back-end has all events up to this one now. */
+  /** Notes that the backend now has all events up to this one. */
   updateRemoteEventHash(hash: string) {
     const workflow = this.getWorkflow()
     if (workflow.isDefault) {
@@ -113,7 +119,10 @@ export class TripWorkflowUpdater {
     }
   }
 
-  /** For a trip that the office has taken away. A driver who is on it hears so, maybe on the road. */
+  /**
+   * Cancels a trip that the office has taken away. A driver who is on this trip is notified,
+   * perhaps while driving.
+   */
   setStatusCanceled() {
     const workflow = this.getWorkflow()
     if (workflow.status === TripWorkflowStatus.Completed) {
@@ -126,11 +135,11 @@ export class TripWorkflowUpdater {
     }
   }
 
-  /** Writes the rows of everything that was changed. */
+  /** Writes the rows of everything that has changed. */
   async save() {
     const { initialWorkflow, state, tx, workflow } = this
     if (workflow && workflow !== initialWorkflow) {
-      // A plan that makes no sense fails here, before anything is stored.
+      // An invalid plan throws here, before anything is stored.
       this.workflow = updateWorkflowProgress(workflow)
       const stored = [initialWorkflow, ...state.tripWorkflow.tripQueue].find(
         known => known?.id === workflow.id,
@@ -147,7 +156,7 @@ export class TripWorkflowUpdater {
   ) {
     const { localEventHash, hasUnsentEvents } = workflow
     const state = workflow.state ?? TripWorkflowState.empty
-    // It was sent from here, but the answer got lost.
+    // The event was sent from this phone, but the response was lost.
     if (hasUnsentEvents && state.events.has(headHash)) {
       this.workflow = workflow.clone({ remoteEventHash: headHash })
       return
@@ -164,7 +173,10 @@ export class TripWorkflowUpdater {
     }
   }
 
-  /** Nobody needs the other events of a default workflow: they stand for themselves. */
+  /**
+   * Keeps only the unsent events of a default workflow. Its events are independent, so the others
+   * aren't needed.
+   */
   private keepUnsentEvents(
     remoteEventHash: string,
     [first, ...others]: readonly TripWorkflowEvent[],

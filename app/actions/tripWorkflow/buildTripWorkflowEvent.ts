@@ -5,11 +5,11 @@ import type { State } from 'app/types'
 
 type EventValues = ConstructorParameters<typeof TripWorkflowEvent>[0]
 
-/** What is given of a new event; the rest follows from the trip, the truck and the driver. */
+/** The given values of a new event. The others come from the trip, the truck and the driver. */
 export type NewTripEvent = Partial<Omit<EventValues, 'id' | 'properties'>> &
   Pick<EventValues, 'type'> & { properties?: AnyRecord | Record<string, unknown> }
 
-/** The next event of the workflow, which names the last one as its parent. */
+/** Builds the next event of the workflow, with the latest one as its parent. */
 export function buildTripWorkflowEvent(
   workflow: TripWorkflow,
   { device, eld, user, vehicle }: State,

@@ -18,7 +18,7 @@ interface Result {
   error?: string
 }
 
-/** Finds out how long a drive of a trip takes. The estimate stands in the trip's step. */
+/** Calculates how long a drive of a trip takes, and stores the estimate in the trip's step. */
 export const calculateRouteForStep =
   (workflow: TripWorkflow, stepIndex: number): AsyncAction<Result> =>
   async ({ dispatch, getState }) => {
@@ -65,7 +65,7 @@ export const describeFailure = (error: unknown): DriveRoute => ({
 const findTrip = ({ tripWorkflow }: State, { id }: TripWorkflow) =>
   [tripWorkflow.activeWorkflow, ...tripWorkflow.tripQueue].find(trip => trip?.id === id)
 
-/** Null is for where the truck is. */
+/** Returns null if the drive starts at the truck's position. */
 function findStart(
   { tripWorkflow: { activeWorkflow, tripQueue } }: State,
   { config, id, progress }: TripWorkflow,
@@ -73,7 +73,7 @@ function findStart(
 ): PlannedStop | null {
   if (progress!.steps[progress!.activeStepIndex ?? -1] === drive) return null
   if (drive.fromWaypointId !== null) return getPlannedStop(config, drive.fromWaypointId)
-  // A trip that waits begins where the one before it ends.
+  // A waiting trip starts where the one before it ends.
   const place = tripQueue.findIndex(trip => trip.id === id)
   const before = place > 0 ? tripQueue[place - 1] : place === 0 ? activeWorkflow : null
   const last = before?.progress?.steps.at(-1)

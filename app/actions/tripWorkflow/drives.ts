@@ -12,13 +12,18 @@ import { updateActiveTripWorkflow } from './updateTripWorkflow'
 
 const { ROUTE_COMPLETED, ROUTE_STARTED } = TripWorkflowEventTypes
 
-/** Sets off for the next stop. Until the drive or its trip ends, the driver is guided there. */
+/**
+ * Starts the drive to the next stop. The driver is guided there until the drive or its trip ends.
+ */
 export const startDriving = (): AsyncAction =>
   withBusyFlag('STARTING DRIVE', ({ dispatch }) =>
     dispatch(updateActiveTripWorkflow(updater => begin(updater, getReadyDrive(updater)))),
   )
 
-/** The same when a new plan leads a driver in motion, who can press nothing, to another stop. */
+/**
+ * Starts the next drive automatically if a new plan leads to another stop while the driver is in
+ * motion and can't press anything.
+ */
 export const continueDriving = (): AsyncAction =>
   updateActiveTripWorkflow(updater => {
     const drive = findChangedDrive(updater.workflow)
@@ -38,7 +43,7 @@ export const arriveAtDestination = (): AsyncAction =>
     ),
   )
 
-/** The same for a driver who has not pressed START DRIVING before. */
+/** Ends the drive at its stop even if the driver hasn't pressed START DRIVING. */
 export const autoArriveAtDestination = (): AsyncAction =>
   withBusyFlag('COMPLETING DRIVE', ({ dispatch }) =>
     dispatch(updateActiveTripWorkflow(updater => arrive(updater, getReadyDrive(updater)))),

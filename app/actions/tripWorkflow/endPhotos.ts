@@ -5,8 +5,8 @@ import { returnPhoto } from './returnForm'
 import type { TripWorkflowUpdater } from './TripWorkflowUpdater'
 
 /**
- * Deletes the photos of events that are no longer to be sent. Those that the back-end lacks go back to the
- * driver. `arrived` are events as it has them.
+ * Deletes the photos of events that no longer need to be sent. Photos that the backend doesn't have
+ * are returned to the driver. `arrived` are events as the backend has them.
  */
 export async function endPhotos(
   events: readonly TripWorkflowEvent[],

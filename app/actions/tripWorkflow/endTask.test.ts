@@ -7,7 +7,7 @@ import { completeTask, startTask, updateActiveTripWorkflow } from '.'
 const sendMessage = vi.hoisted(() => vi.fn(() => async () => {}))
 vi.mock('app/actions/messaging', () => ({ sendMessage }))
 
-test('the answers of a form go with its task, and the dispatcher hears of it', async () => {
+test('the answers to a form are recorded with its task, and the dispatcher is notified', async () => {
   const { dispatch, getState, getTrip } = await openTrip({ remoteId: 'trip-1' })
   const complete = async () => {
     await dispatch(startTask('report-weight'))
@@ -58,7 +58,7 @@ test('a form belongs to the stop where it was opened, even if the co-driver driv
 test.each([
   ['on another trip', false],
   ['without a trip', true],
-])('a form that was opened %s is not recorded on the next one', async (_, isDefault) => {
+])("a form that was opened %s isn't recorded on the next trip", async (_, isDefault) => {
   const { dispatch, getState, getTrip, saveTrip } = await openTrip({ isDefault })
   await dispatch(startTask('report-weight'))
   const next = await saveTrip({ remoteId: 'trip-2', status: 'ACTIVE' })

@@ -18,14 +18,20 @@ import { updateActiveTripWorkflow, updateDefaultTripWorkflow } from './updateTri
 const logger = getLogger('app.actions.tripWorkflow')
 const { TASK_COMPLETED, TASK_SKIPPED } = TripWorkflowEventTypes
 
-/** Records the task as done, with the answers if it had a form. The dispatcher hears of forms. */
+/**
+ * Records the task as completed, with the answers if it had a form. The dispatcher is notified of
+ * forms.
+ */
 export const completeTask = (taskId: string, submission: FormSubmission | null = null) =>
   endTask(taskId, submission, (updater, origin, form) => {
     const event = recordEnd(updater, TASK_COMPLETED, taskId, origin, form)
     updater.addSuccessAction(tellOfForm(event, updater.workflow!.remoteId))
   })
 
-/** The same for the trip configuration, which tells up to which event the log book went then. */
+/**
+ * Records the trip configuration as completed, with the number of the latest log event at that
+ * time.
+ */
 export const completeTripConfigTask = (taskId: string, { name, responses }: FormSubmission) =>
   endTask(taskId, null, (updater, origin) => {
     const source_sequence_no = createResponse('int', updater.state.dailyLogs.maxSequenceNo)
@@ -34,14 +40,14 @@ export const completeTripConfigTask = (taskId: string, { name, responses }: Form
     updater.addSuccessAction({ type: TASK_ENDED, taskId })
   })
 
-/** Lets the driver go on without the task; the office reads why. */
+/** Lets the driver continue without the task. The office can read the reason. */
 export const skipTask = (taskId: string, reason: string) =>
   endTask(taskId, null, (updater, origin) => {
     recordEnd(updater, TASK_SKIPPED, taskId, origin, new TaskSkipped({ reason }))
     updater.addSuccessAction({ type: TASK_ENDED, taskId })
   })
 
-/** Ends the task at hand without a record of it. */
+/** Ends the current task without recording it. */
 export const cancelActiveTask =
   (): AsyncAction =>
   async ({ dispatch, getState }) => {
@@ -51,8 +57,8 @@ export const cancelActiveTask =
   }
 
 /**
- * Ends a task on the trip on which it was opened. That one may have ended or been cancelled while the
- * driver was at work: then the task closes without a record, and the answers to a form come back.
+ * Ends a task on the trip where it was opened. If that trip has ended or was canceled in the
+ * meantime, the task closes without a record, and the answers to a form are returned to the driver.
  */
 const endTask =
   (
@@ -106,7 +112,7 @@ function recordEnd(
   })
 }
 
-/** Where the truck is and which one it is counts as at the start of the task once it is unknown. */
+/** Returns the position and truck from the start of the task, if they are unknown now. */
 function recallRequiredValues({ device, eld, tripWorkflow, vehicle }: State) {
   const { latitude, longitude, loggerRemoteId, vehicleRemoteId, vehicleOdometer } =
     tripWorkflow.activeForm?.initialRequiredFieldValues ?? {}

@@ -4,7 +4,10 @@ import { timezoneMap } from 'app/models/forms/formTimeZones'
 import { findCurrentStop } from 'app/models/tripWorkflow/currentStep'
 import type { State } from 'app/types'
 
-/** From what the fields of a form fill themselves in, under the names that its template uses. */
+/**
+ * Returns the values with which form fields are filled in automatically, under the names that form
+ * templates use.
+ */
 export function getTripFormExecutionContext(state: State) {
   const { carrier, dailyLogs, device, user, vehicle } = state
   const { activeWorkflow } = state.tripWorkflow
@@ -52,7 +55,10 @@ export function getTripFormExecutionContext(state: State) {
   }
 }
 
-/** Where the truck is, if that is known: the ELD may also have a letter that says why not. */
+/**
+ * Returns the truck's position, or null if it is unknown. The ELD state may then have a letter that
+ * says why.
+ */
 export function getPosition({ eld: { latitude, longitude } }: State) {
   return typeof latitude === 'number' && typeof longitude === 'number'
     ? { latitude, longitude }
@@ -95,7 +101,7 @@ function describeLocation(state: State) {
   }
 }
 
-/** Such as 41°30'0"N. */
+/** Formats a coordinate, for example as 41°30'0"N. */
 function writeDegrees(coordinate: number, positive: string, negative: string) {
   const degrees = Math.abs(coordinate)
   const minutes = (degrees % 1) * 60

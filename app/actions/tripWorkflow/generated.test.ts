@@ -16,7 +16,7 @@ import { expect, test } from 'vitest'
 import { autoArriveAtDestination, completeTask, endTrip, startTrip } from '.'
 
 test.each([1, 2, 3, 4, 5])(
-  'two phones and the back-end end with the same events (%i)',
+  'two phones and the backend end up with the same events, seed %i',
   async seed => {
     const random = createRandom(seed)
     const phones = [await openTrip(), await openTrip()]
@@ -59,7 +59,7 @@ type Phone = Awaited<ReturnType<typeof startPhoneOf>>
 
 const sync = ({ dispatch }: Phone) => dispatch(forceSync(Object.values(SyncResources)))
 
-/** Does what the trip asks for next. */
+/** Does what the trip requires next. */
 async function goOn({ dispatch, getState }: Phone) {
   const { activeStepIndex, steps } = getState().tripWorkflow.activeWorkflow!.progress!
   const step = steps[activeStepIndex ?? -1]
@@ -69,7 +69,7 @@ async function goOn({ dispatch, getState }: Phone) {
 }
 
 test.each([1, 2, 3, 4, 5, 6])(
-  'whenever the office cancels a trip, the next one can begin, and no form is lost (%i)',
+  'the next trip can start and no form is lost, whenever the office cancels a trip, seed %i',
   async seed => {
     const random = createRandom(seed)
     const first = await startPhoneWithOffice()

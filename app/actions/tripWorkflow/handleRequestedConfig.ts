@@ -17,8 +17,9 @@ import { updateActiveTripWorkflow } from './updateTripWorkflow'
 const logger = getLogger('app.actions.tripWorkflow')
 
 /**
- * Accepts or rejects the plan that the office asks for, on a trip whose events are all sent. Gives
- * false when the trip has gone on elsewhere: the plan is to be judged by where it stands then.
+ * Accepts or rejects the plan that the office requests. All events of the trip must be sent
+ * already. Returns false if the trip has changed elsewhere in the meantime. The plan then has to be
+ * checked against the new state.
  */
 export const handleRequestedConfig =
   (workflow: TripWorkflow, requested: BackendTripWorkflowConfig): AsyncAction<boolean> =>
@@ -28,7 +29,7 @@ export const handleRequestedConfig =
     await dispatch(
       updateActiveTripWorkflow(updater => {
         const { id, remoteEventHash } = updater.workflow ?? {}
-        // What the driver has recorded meanwhile follows the answer.
+        // Events that the driver has recorded in the meantime follow the answer.
         if (id === workflow.id && remoteEventHash === event.parentHash)
           updater.mergeWithRemoteEvents([event], event.hash)
       }),
@@ -42,7 +43,7 @@ function answer(
   state: State,
 ): TripWorkflowEvent {
   const { version } = requested
-  // All that is known of a plan that can't be read.
+  // If the plan can't be read, only its version is known.
   let config = new TripWorkflowConfig({ version })
   try {
     config = TripWorkflowConfig.fromBackend(requested)

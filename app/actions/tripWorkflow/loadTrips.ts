@@ -14,14 +14,14 @@ import { SET_ACTIVE_WORKFLOW, SET_DEFAULT_WORKFLOW, SET_TRIPS } from './types'
 
 const logger = getLogger('app.actions.tripWorkflow')
 
-/** Brings the driver's trips into the store. */
+/** Loads the driver's trips into the store. */
 export const loadTrips =
   (): AsyncAction =>
   async ({ db, dispatch, getState }) => {
     const { user } = getState()
     assert(user, 'user missing')
     await db.dispatch(readTrips(user.id!), {
-      // Before the next transaction, which starts from the trips in the store.
+      // This runs before the next transaction, which starts from the trips in the store.
       onSuccess: async ({ trips, activeWorkflow, defaultWorkflow }) => {
         dispatch(setTripQueue(trips))
         dispatch({ type: SET_ACTIVE_WORKFLOW, workflow: activeWorkflow })
@@ -30,7 +30,7 @@ export const loadTrips =
     })
   }
 
-/** The trips that wait for the driver, in the order of their planned starts. */
+/** Sets the trips that are waiting for the driver, in the order of their planned starts. */
 export const setTripQueue = (trips: readonly TripWorkflow[]) => ({ type: SET_TRIPS, trips })
 
 interface DriverTrips {
@@ -43,7 +43,7 @@ function readTrips(userId: number): StorageOperation<DriverTrips> {
   return async tx => {
     const found: DriverTrips = { trips: [], activeWorkflow: null, defaultWorkflow: null }
     for (const workflow of await tx.dispatch(getTripWorkflowsForUser(userId))) {
-      // One trip that makes no sense must not keep the driver from the log book.
+      // One invalid trip must not keep the driver from opening the logs.
       try {
         if (workflow.isDefault || workflow.isInProgress) {
           const slot = workflow.isDefault ? 'defaultWorkflow' : 'activeWorkflow'
@@ -60,14 +60,15 @@ function readTrips(userId: number): StorageOperation<DriverTrips> {
   }
 }
 
-/** Gives a workflow in progress the state that its stored events amount to. */
+/** Restores the state of a workflow in progress from its stored events. */
 function resume(workflow: TripWorkflow): StorageOperation<TripWorkflow> {
   return async tx => {
     const { id, isDefault, remoteId, localEventHash, remoteEventHash } = workflow
     const isNew = isDefault && !remoteEventHash
     assert(localEventHash || isNew, 'its last event is unknown')
     const state = TripWorkflowState.empty.addEvents(await tx.dispatch(getTripWorkflowEvents(id!)))
-    // With one of them damaged none could be sent; the back-end brings the workflow back.
+    // This throws if an event is damaged, because none of them could be sent then. The workflow is
+    // later downloaded again.
     state.getEvents(localEventHash, remoteEventHash)
     logger.info(
       `resuming workflow=${id} remoteId=${remoteId} localEventHash=${localEventHash} remoteEventHash=${remoteEventHash}`,

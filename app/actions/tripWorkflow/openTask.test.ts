@@ -17,7 +17,7 @@ test.each([
   [{ type: null }, 'unsupported task type=null'],
   [showing('<Stamp name="a"/>'), 'unsupported element type=Stamp'],
   [showing('<TextInput name="a">'), 'Opening and ending tag mismatch'],
-])('the office reads why a phone can not show a task with %j', async (values, reason) => {
+])("the office can read why a phone can't show a task with %j", async (values, reason) => {
   const task = Config1.findTask('task-4')!.clone({ atWaypointIds: [], ...values })
   const trip = await openTrip({ config: Config1.clone({ tasks: [task] }) })
   const { dispatch, getState, getTrip, getUnsent } = trip
@@ -28,7 +28,7 @@ test.each([
   expect(getState().tripWorkflow.activeTaskId).toBeNull()
 })
 
-test('a task that lacks the truck is not left out', async () => {
+test("a task that requires an unknown truck isn't skipped", async () => {
   const { dispatch, getUnsent } = await openTrip()
   await expect(dispatch(openTask(Config1.findTask('task-2')!))).rejects.toThrow('requires vehicle')
   expect(getUnsent()).toEqual([])

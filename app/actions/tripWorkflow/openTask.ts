@@ -7,8 +7,8 @@ import { startTask, UnusableTaskError } from './startTask'
 type TaskScreen = 'form' | 'dvir' | 'trip_config'
 
 /**
- * Starts a task and gives the screen on which the driver does it. One that needs none is done then. One that
- * this phone can't show is left out, and the failure says so.
+ * Starts a task and returns the screen for it. A task that needs no screen is completed right away.
+ * A task that this phone can't show is skipped, and the error says so.
  */
 export const openTask =
   (task: TripWorkflowTask): AsyncAction<TaskScreen | null> =>
@@ -26,14 +26,17 @@ export const openTask =
     try {
       await dispatch(endUnderCover(completeTask(id, submission)))
     } catch (error) {
-      // Else it would stay at hand without a screen, and nobody could start it again.
+      // Otherwise, the task would stay active without a screen, and couldn't be started again.
       await dispatch(cancelActiveTask())
       throw error
     }
     return null
   }
 
-/** Nobody but the office could mend it, and until then the driver would stand at that stop. */
+/**
+ * Skips a task that only the office could fix, because the driver would be stuck at this stop until
+ * then.
+ */
 const leaveOut =
   ({ id, title }: TripWorkflowTask, { message }: UnusableTaskError): AsyncAction<never> =>
   async ({ dispatch }) => {
@@ -43,5 +46,8 @@ const leaveOut =
     )
   }
 
-/** The next task is offered in the same place: the cover catches the second of two quick taps. */
+/**
+ * Shows the busy spinner while a task ends. The next task appears in the same place, so the spinner
+ * catches the second tap if the driver taps twice.
+ */
 const endUnderCover = (end: AsyncAction) => withBusyFlag('COMPLETING TASK', end)

@@ -6,8 +6,8 @@ import {
 } from '../document/images'
 
 /**
- * Where the phone has the photo of a trip's form. Null when it is gone, or empty because the battery died
- * before the phone had written it.
+ * Returns the path of a photo in a trip's form. Returns null if the file is gone, or empty because
+ * the battery died before the phone had written it.
  */
 export async function findFormPhoto(path: string) {
   const file = locate(path)
@@ -18,7 +18,10 @@ export async function deleteFormPhoto(path: string) {
   if (locate(path)) await deleteDocumentImage(path)
 }
 
-/** Null for what is no photo of a form. Earlier builds left them where the camera had put them. */
+/**
+ * Returns null if this isn't a photo from a form. Earlier builds left these photos where the camera
+ * had put them.
+ */
 function locate(path: string) {
   if (isDocumentImage(path)) return getAbsoluteDocumentImagePath(path)
   return path.startsWith(`${files.temporary}/`) && !path.includes('..') ? path : null

@@ -6,14 +6,17 @@ import type { PlannedStop } from 'app/services/navigation/types'
 import type { State } from 'app/types'
 import { getCurrentLocation } from '../mapping/routes'
 
-/** A drive as the navigation takes it. */
+/** A drive in the navigation's format. */
 interface DrivePlan {
   stops: readonly PlannedStop[]
   options: Readonly<Record<string, unknown>>
   isFromTruck: boolean
 }
 
-/** With null as the start the drive begins where the truck is. Gives null while nobody knows that. */
+/**
+ * Plans a drive from `start`, or from the truck's position if `start` is null. Returns null if that
+ * position is unknown.
+ */
 export function planDrive(
   { routeId, toWaypointId }: DriveStep,
   config: TripWorkflowConfig,
@@ -25,7 +28,7 @@ export function planDrive(
   assert(route, `routeId ${routeId} not found`)
   return {
     stops: [start ?? getCurrentLocation(state), getPlannedStop(config, toWaypointId)],
-    // Without any, the navigation would keep those of the last drive.
+    // Without options, the navigation would keep those of the previous drive.
     options: (route.routingProperties ?? new TripWorkflowRoutingProperties()).toMapBridge(),
     isFromTruck: !start,
   }

@@ -7,8 +7,9 @@ import type { AsyncAction } from 'app/types'
 const logger = getLogger('app.actions.tripWorkflow')
 
 /**
- * Sends an event that only counts once the back-end has it, and is recorded here after that. Gives
- * false when the trip has gone on there meanwhile: the event then never happened.
+ * Sends an event that only counts once the backend has it, and is recorded on the phone afterward.
+ * Returns false if the trip has changed in the backend in the meantime. The event then never
+ * happened.
  */
 export const postTripEvent =
   ({ remoteId }: TripWorkflow, event: TripWorkflowEvent): AsyncAction<boolean> =>

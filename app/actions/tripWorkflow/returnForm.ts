@@ -14,9 +14,9 @@ import type { TripWorkflowUpdater } from './TripWorkflowUpdater'
 const logger = getLogger('app.actions.tripWorkflow')
 
 /**
- * Gives a form back to the driver who has filled it in, because nobody takes it any more. With the path of
- * a photo, it is only this one that the form has gone without. Gives false when the phone doesn't know the
- * driver.
+ * Returns a form to the driver who has filled it in, because it can no longer be submitted. If
+ * `image` is given, this returns only that photo of the form. Returns false if the phone doesn't
+ * know the driver.
  */
 export async function returnForm(
   updater: TripWorkflowUpdater,
@@ -38,7 +38,7 @@ export async function returnForm(
     sendStatus: 'stranded',
   })
   const chatMessage = await tx.dispatch(saveUnsentMessage(message))
-  // The co-driver, whose log-in this phone also knows, reads it after the next one.
+  // The co-driver, whose account this phone also knows, will see it after the next login.
   if (!isOwn) return true
   updater.addSuccessAction({
     type: ADD_MESSAGE,
@@ -49,7 +49,7 @@ export async function returnForm(
   return true
 }
 
-/** The same for a photo, which stays on the phone until the driver has dismissed it. */
+/** Returns a photo to the driver. It stays on the phone until the driver has dismissed it. */
 export async function returnPhoto(
   updater: TripWorkflowUpdater,
   authorId: string,
@@ -60,7 +60,7 @@ export async function returnPhoto(
   if (!isReturned) updater.addSuccessAction(() => deleteFormPhoto(path))
 }
 
-/** The same for the forms that were to be sent with these events. */
+/** Returns the forms that were waiting to be sent with these events. */
 export async function returnFormsOf(
   events: readonly TripWorkflowEvent[],
   updater: TripWorkflowUpdater,
@@ -73,7 +73,7 @@ export async function returnFormsOf(
 
 function describeForm({ properties, taskId }: TripWorkflowEvent, config: TripWorkflowConfig) {
   const task = config.findTask(taskId ?? '')
-  // What else the driver entered for a trip is in the log and in the inspections.
+  // Everything else that the driver has entered for a trip is in the logs and the inspections.
   if (task && task.type !== 'form') return null
   const form = read(() => Form.fromProperties(properties ?? {}))
   if (!form || form.responses.length === 0) return null
@@ -83,7 +83,7 @@ function describeForm({ properties, taskId }: TripWorkflowEvent, config: TripWor
   return describeAnswers(task?.title ?? form.name, form.responses, description?.template ?? null)
 }
 
-/** Null for what is damaged, which must not keep the next trip from beginning. */
+/** Returns null for damaged data, which must not keep the next trip from starting. */
 function read<T>(parse: () => T): T | null {
   try {
     return parse()

@@ -13,12 +13,12 @@ import { getRequiredFieldValues } from '../document/requiredFieldValues'
 import { getTripFormExecutionContext } from './formContext'
 import { TASK_STARTED } from './types'
 
-/** The application is too old for a task, or the office has made a mistake in it. */
+/** Thrown if the app is too old for a task, or if the office has made a mistake in it. */
 export class UnusableTaskError extends Error {
   override name = 'UnusableTaskError'
 }
 
-/** Opens what the task asks for. Fails when something that it requires isn't known. */
+/** Opens a task. Throws if something that the task requires is unknown. */
 export const startTask =
   (taskId: string): AsyncAction =>
   async ({ dispatch, getState }) => {
@@ -78,7 +78,7 @@ function createActiveForm(
   return null
 }
 
-/** Of a task with screens of its own. */
+/** For tasks that have their own screens. */
 const withoutForm: ActiveForm = {
   form: null,
   pages: [],

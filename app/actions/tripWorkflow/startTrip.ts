@@ -18,7 +18,10 @@ const STARTING = 'STARTING TRIP'
 const logger = getLogger('app.actions.tripWorkflow')
 const { DOWNLOAD_TRIP_WORKFLOWS, UPLOAD_TRIP_WORKFLOW_EVENTS } = SyncResources
 
-/** Begins a trip of the queue. The back-end has to know first, as nobody else may begin it then. */
+/**
+ * Starts a trip from the queue. The backend has to accept the start first, so that no one else can
+ * start this trip.
+ */
 export const startTrip = (workflowId: number): AsyncAction =>
   withBusyFlag(STARTING, async ({ dispatch }) => {
     for (const resources of [
@@ -31,7 +34,7 @@ export const startTrip = (workflowId: number): AsyncAction =>
     throw new BackendError(BackendError.StaleOperation)
   })
 
-/** Gives false when the driver did not want to wait. The exchange itself goes on. */
+/** Returns false if the driver cancels the wait. The sync itself continues. */
 const syncUnlessCancelled =
   (resources: readonly string[]): AsyncAction<boolean> =>
   async ({ dispatch }) => {
@@ -46,7 +49,7 @@ const syncUnlessCancelled =
     return dispatch(withBusyFlag(STARTING, wait, cancel))
   }
 
-/** For developers: the first of the queue, unless one is under way. */
+/** For developers: starts the first trip in the queue, unless another trip is active. */
 export const debugStartNextTrip =
   (): AsyncAction =>
   async ({ dispatch, getState }) => {
@@ -54,7 +57,7 @@ export const debugStartNextTrip =
     if (!activeWorkflow && tripQueue[0]) await dispatch(startTrip(tripQueue[0].id!))
   }
 
-/** Gives false when the back-end knows more of the trip than the phone does. */
+/** Returns false if the backend has newer information about the trip than the phone. */
 const tryToStart =
   (workflowId: number): AsyncAction<boolean> =>
   async ({ dispatch, getState }) => {
@@ -65,7 +68,8 @@ const tryToStart =
       return true
     }
     const isFree = !activeWorkflow || activeWorkflow.isDefault
-    // One that has ended waits for the back-end, which may refuse its events for ever.
+    // A trip that has ended stays active until the backend has accepted its events, which may never
+    // happen.
     assert(
       isFree || isOnTrip(activeWorkflow),
       "Your carrier's office has not accepted all of your last trip. Please try again later, or ask them to cancel it.",
@@ -87,7 +91,7 @@ const tryToStart =
 
     await dispatch(
       updateActiveTripWorkflow(updater => {
-        // A download may have brought it meanwhile.
+        // A download may have started the trip on this phone in the meantime.
         if (updater.workflow?.id === workflowId) return
         assert(
           !updater.workflow || updater.workflow.isDefault,
@@ -102,7 +106,7 @@ const tryToStart =
         updater.workflow = queued
         updater.addTripEvent(event)
         updater.updateRemoteEventHash(event.hash)
-        // The office may have planned it anew while it waited.
+        // The office may have changed the plan while the trip was waiting.
         updater.addSuccessAction(needsSync([DOWNLOAD_TRIP_WORKFLOWS]))
       }),
     )

@@ -10,7 +10,10 @@ import { SET_DRIVE_ROUTE } from './types'
 
 const logger = getLogger('app.actions.tripWorkflow')
 
-/** Guides the driver along the begun drive. What it takes, or why it fails, stands in its step. */
+/**
+ * Guides the driver along the drive that has started. Stores its estimate, or the error, in the
+ * trip's step.
+ */
 export const startTripNavigation =
   (): AsyncAction =>
   async ({ dispatch, getState, mapping: { sdk } }) => {
@@ -23,7 +26,8 @@ export const startTripNavigation =
       const plan = planDrive(drive, workflow.config, null, state)
       if (!plan) return logger.debug('startTripNavigation error: the current location is unknown')
       const { stops, options } = plan
-      // Else a truck in motion would first be led back to where it was a moment ago.
+      // Leave out the start if the navigation knows the position. Otherwise, a moving truck would
+      // first be guided back to where it was a moment ago.
       const isLocated = await sdk.isReceivingGPSSignal()
       await dispatch(startNavigation(isLocated ? stops.slice(1) : stops, options))
       route = describeLegs(await sdk.getRouteLegs())

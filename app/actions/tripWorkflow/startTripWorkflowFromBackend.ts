@@ -24,7 +24,7 @@ import { updateActiveTripWorkflow, updateDefaultTripWorkflow } from './updateTri
 
 const logger = getLogger('app.actions.tripWorkflow')
 
-/** Takes over a trip that was started elsewhere, or the tasks that the driver has without one. */
+/** Takes over a trip that was started elsewhere, or the workflow for tasks without a trip. */
 export const startTripWorkflowFromBackend =
   (remote: BackendTripWorkflow, { forDefault = false } = {}): AsyncAction =>
   async ({ dispatch, getState }) => {
@@ -62,7 +62,9 @@ export const startTripWorkflowFromBackend =
     )
   }
 
-/** What the driver did on the trip before, in that order, and the back-end doesn't know. */
+/**
+ * Deletes the trip's stored events. Returns those that the backend doesn't have, in their order.
+ */
 function takeUnsentEvents(
   workflowId: number,
   { events, headEventHash }: BackendTripWorkflow,
@@ -81,7 +83,7 @@ function takeUnsentEvents(
   }
 }
 
-/** Others may be damaged, so that it follows whatever is the last one now. */
+/** Adds an event again, after the latest one. The events that it followed before may be damaged. */
 async function addAnew(event: TripWorkflowEvent, updater: TripWorkflowUpdater) {
   const { localEventHash: parentHash } = updater.workflow!
   try {

@@ -10,7 +10,7 @@ import { updateActiveTripWorkflow, updateDefaultTripWorkflow } from './updateTri
 
 const logger = getLogger('app.actions.tripWorkflow')
 
-/** Takes in what has happened elsewhere since the last event that the back-end was known to have. */
+/** Adds what has happened elsewhere since the last event that the backend was known to have. */
 export const mergeWorkflowChanges = (asked: TripWorkflow, changes: BackendTripWorkflow) =>
   updateWorkflow(
     asked,
@@ -21,7 +21,9 @@ export const mergeWorkflowChanges = (asked: TripWorkflow, changes: BackendTripWo
     changes.events,
   )
 
-/** Notes that the back-end has the events up to the head that the workflow had when it was sent. */
+/**
+ * Notes that the backend has the events up to the one that was the latest when `sent` was uploaded.
+ */
 export const markWorkflowSynced = (sent: TripWorkflow) =>
   updateWorkflow(
     sent,
@@ -29,7 +31,7 @@ export const markWorkflowSynced = (sent: TripWorkflow) =>
     sent.unsentEvents,
   )
 
-/** The back-end has the photo now, and a restart must not send it again. */
+/** Notes that the backend has the photo, so that it isn't sent again after a restart. */
 export const notePhotoId = (workflow: TripWorkflow, path: string, id: string) =>
   updateWorkflow(workflow, updater => {
     const { unsentEvents } = updater.workflow!
@@ -37,7 +39,10 @@ export const notePhotoId = (workflow: TripWorkflow, path: string, id: string) =>
     if (event) updater.changeEvent(withPhotoId(event, path, id))
   })
 
-/** For one that is no longer the driver's: nobody takes its events, and the next must be able to begin. */
+/**
+ * Gives up a workflow that is no longer the driver's. The backend doesn't accept its events
+ * anymore, and the next trip must be able to start.
+ */
 export const giveUpWorkflow = (lost: TripWorkflow) =>
   updateWorkflow(lost, async updater => {
     logger.warn(`workflow=${lost.id} remoteId=${lost.remoteId} is no longer the driver's`)
@@ -47,7 +52,7 @@ export const giveUpWorkflow = (lost: TripWorkflow) =>
     if (localEventHash) updater.updateRemoteEventHash(localEventHash)
   })
 
-/** Does nothing when another workflow has taken its place. For `arrived`, see `endPhotos`. */
+/** Updates the workflow, unless another one has taken its place. For `arrived`, see `endPhotos`. */
 const updateWorkflow = (
   { id, isDefault }: TripWorkflow,
   update: (updater: TripWorkflowUpdater) => unknown,

@@ -21,7 +21,7 @@ import {
 const reduce = (...actions: { type: string }[]) =>
   actions.reduce<State | undefined>(rootReducer, undefined)!
 
-test('forms know phone, carrier, truck and place', () => {
+test('forms can use the values of phone, carrier, truck and location', () => {
   vi.useFakeTimers({ now: Date.parse('2024-03-10T03:04:05.6Z'), toFake: ['Date'] })
   vi.stubEnv('TZ', 'America/Detroit')
   const carrier = new Carrier({ timezone: 'US/Central', name: 'C' })
@@ -48,7 +48,7 @@ test('forms know phone, carrier, truck and place', () => {
   expect(Object.keys(location)).toEqual(['description', 'jurisdiction'])
 })
 
-test('only the task at hand can end', () => {
+test('only the current task can end', () => {
   const template = '<Form title="A" totalPages="1"><Page pageNumber="1"/></Form>'
   const activeForm = openForm(TripWorkflowForm.fromConfig({ name: 'a', template }), {})
   const started = { type: TASK_STARTED, taskId: 't1', activeForm }
@@ -61,7 +61,7 @@ test('only the task at hand can end', () => {
   )
 })
 
-test('what was calculated for a drive stays until the plan changes', () => {
+test('the calculated route of a drive is kept until the plan changes', () => {
   const trip = createTripAfter('Inspection')
   const route = { totalTravelDuration: 600, totalTravelDistance: 9000, routeError: null }
   const known = [

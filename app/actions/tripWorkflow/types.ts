@@ -10,7 +10,7 @@ export const SET_DEFAULT_WORKFLOW = actionType<{ workflow: TripWorkflow | null }
 export const SET_ACTIVE_WORKFLOW = actionType<{ workflow: TripWorkflow | null }>(
   'tripWorkflow/SET_ACTIVE_WORKFLOW',
 )
-/** What was calculated for a drive of the trip as it was then. */
+/** The route that was calculated for a drive, with the trip as it was at that time. */
 export const SET_DRIVE_ROUTE = actionType<{
   workflow: TripWorkflow
   stepIndex: number

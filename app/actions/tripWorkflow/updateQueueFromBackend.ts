@@ -11,7 +11,7 @@ import { setTripQueue } from './loadTrips'
 
 const logger = getLogger('app.actions.tripWorkflow')
 
-/** Only these trips of the back-end wait for the driver from now on. */
+/** Replaces the trips that are waiting for the driver with these ones from the backend. */
 export const updateQueueFromBackend =
   (accepted: readonly TripWorkflow[]): AsyncAction =>
   async ({ db, dispatch, getState }) => {
@@ -42,7 +42,7 @@ export const updateQueueFromBackend =
     })
   }
 
-/** A trip without news stays the same object. One that has begun is none of those that wait. */
+/** Returns the same object if the trip hasn't changed, or null if it has already started. */
 function saveTrip(trip: TripWorkflow, known?: TripWorkflow): StorageOperation<TripWorkflow | null> {
   return async tx => {
     if (known) {
@@ -50,7 +50,7 @@ function saveTrip(trip: TripWorkflow, known?: TripWorkflow): StorageOperation<Tr
       return next.equals(known) ? known : tx.dispatch(saveTripWorkflow(next, known))
     }
     const stored = await tx.dispatch(findTripWorkflowByRemoteId(trip.carrierId!, trip.remoteId!))
-    // The list may have been asked for before the begin.
+    // The list may have been requested before the trip was started.
     if (stored?.localEventHash) return null
     return tx.dispatch(saveTripWorkflow(trip.clone({ id: stored?.id })))
   }

@@ -17,7 +17,7 @@ type Trip = Awaited<ReturnType<typeof openTrip>>
 const task = (taskId: string): Doing => ({ type: 'TASK_COMPLETED', taskId })
 const report = task('accident')
 
-/** Somebody else's event. */
+/** Creates an event by another driver. */
 const makeEvent = (parentHash: string, hash: string, doing = report) =>
   new TripWorkflowEvent({
     hash,
@@ -28,7 +28,7 @@ const makeEvent = (parentHash: string, hash: string, doing = report) =>
     ...doing,
   })
 
-/** The head, with what it joins, and what is to be sent; merges are numbered. */
+/** Describes the latest event with its parents, and the unsent events. Merges are numbered. */
 function describe(trip: Trip) {
   const { state, localEventHash } = trip.getTrip()
   const events = [...state!.events.values()]
@@ -40,7 +40,7 @@ function describe(trip: Trip) {
   return [`${name(localEventHash)} on ${name(parentHash)}, ${name(mergeHash)}`, unsent.join(' ')]
 }
 
-test('what two writers did is joined', async () => {
+test('the events of two phones are merged', async () => {
   const trip = await openTrip()
   await trip.record('L1', report)
   await trip.record('L2', report)
@@ -54,7 +54,7 @@ test('what two writers did is joined', async () => {
   expect(describe(trip)).toEqual(['M2 on R2, L3', 'L1 L2 M1 L3 M2'])
 })
 
-test('what was sent comes back after a lost answer', async () => {
+test('sent events are recognized when they come back after a lost response', async () => {
   const trip = await openTrip()
   await trip.record('L1', report)
   await trip.record('L2', report)
@@ -78,7 +78,7 @@ test('what was sent comes back after a lost answer', async () => {
   expect(trip.getTrip()).toBe(before)
 })
 
-test('a plan that was accepted elsewhere keeps what the driver did, and can be driven', async () => {
+test("a plan that was accepted elsewhere keeps the driver's events and can be driven", async () => {
   const trip = await openTrip()
   await trip.record('L1', report)
   await trip.record('L2', report)
@@ -91,7 +91,7 @@ test('a plan that was accepted elsewhere keeps what the driver did, and can be d
   expect(trip.getTrip().progress!.steps).toHaveLength(7)
 })
 
-test('an ended trip keeps its place until everything is sent', async () => {
+test('an ended trip stays active until all its events are sent', async () => {
   const trip = await openTrip()
   await trip.record('L1', { type: 'TRIP_COMPLETED' })
   await trip.reload()
@@ -102,7 +102,7 @@ test('an ended trip keeps its place until everything is sent', async () => {
   expect(trip.getTrip()).toBeNull()
 })
 
-test('a failure keeps nothing; one after the commit changes nothing', async () => {
+test('a failed update changes nothing, and a failure after the commit reverts nothing', async () => {
   const trip = await openTrip()
   const { dispatch, actionTypes, getTrip } = trip
   const before = getTrip()
@@ -133,7 +133,7 @@ test('a failure keeps nothing; one after the commit changes nothing', async () =
   ])
 })
 
-test('an event writes its row and the heads, not the plan', async () => {
+test("an event writes its row and the trip's latest hashes, but not the plan", async () => {
   const trip = await openTrip()
   await trip.db.executeSql(
     `CREATE TRIGGER long BEFORE UPDATE OF config ON tripWorkflow
@@ -144,7 +144,7 @@ test('an event writes its row and the heads, not the plan', async () => {
   expect(trip.getTrip().localEventHash).toBe('L1')
 })
 
-test('a trip that makes no sense is left out', async () => {
+test('an invalid trip is left out', async () => {
   const trip = await openTrip()
   await trip.saveTrip({ remoteId: 'first' })
   await trip.saveTrip({ remoteId: 'cyclic', config: withTaskAfter('task-7', 'task-7') })
@@ -154,7 +154,7 @@ test('a trip that makes no sense is left out', async () => {
   expect(tripQueue.map(trip => trip.remoteId)).toEqual(['first', 'last'])
 })
 
-test('what a default workflow has not sent follows the new head', async () => {
+test("the unsent events of a default workflow follow the backend's latest event", async () => {
   const trip = await openTrip({ isDefault: true })
   const { db, dispatch, getState, getTrip } = trip
   for (const hash of ['L1', 'L2', 'L3']) await trip.record(hash, report)

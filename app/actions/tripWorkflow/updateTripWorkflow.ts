@@ -11,14 +11,15 @@ type Update<T> = (updater: TripWorkflowUpdater) => T | Promise<T>
 const logger = getLogger('app.actions.tripWorkflow')
 
 /**
- * The one way to change a trip: everything that `update` does is committed together or not at all,
- * and the store changes after that. The function may wait for `updater.tx`, and for nothing else,
- * since all other transactions wait for it. It gets the trip being driven, else the default one.
+ * Changes the trip being driven, or the default workflow if there is none. Always use this function
+ * to change a trip. Everything that `update` does is committed together or not at all, and the
+ * store changes afterward. `update` may only wait for `updater.tx`, because all other transactions
+ * are waiting for it.
  */
 export const updateActiveTripWorkflow = <T>(update: Update<T>) =>
   updateTripWorkflow(update, ({ activeWorkflow }) => activeWorkflow, SET_ACTIVE_WORKFLOW)
 
-/** The same for what the driver can do without a trip. */
+/** Changes the workflow for tasks that the driver can do without a trip. */
 export const updateDefaultTripWorkflow = <T>(update: Update<T>) =>
   updateTripWorkflow(update, ({ defaultWorkflow }) => defaultWorkflow, SET_DEFAULT_WORKFLOW)
 
@@ -38,7 +39,7 @@ const updateTripWorkflow =
         await updater.save()
         return result
       },
-      // The next transaction starts from what this leaves in the store.
+      // The next transaction starts from what this puts into the store.
       { onSuccess: async () => publish(updater, type, context) },
     )
   }
@@ -48,7 +49,7 @@ function publish(
   type: typeof SET_ACTIVE_WORKFLOW,
   { dispatch, getState }: ActionContext,
 ) {
-  // The driver has logged out meanwhile; the rows are there at the next log-in.
+  // If the driver has logged out in the meantime, the rows are loaded at the next login.
   if (getState().user?.id !== state.user?.id) return
   if (workflow !== initialWorkflow) {
     if (!workflow?.isInProgress) {
@@ -59,7 +60,7 @@ function publish(
     dispatch({ type, workflow: workflow?.isInProgress ? workflow : null })
     if (workflow?.hasUnsentEvents) dispatch(needsSync([SyncResources.UPLOAD_TRIP_WORKFLOW_EVENTS]))
   }
-  // The change stays, so that whoever made it must not hear of a failure and repeat it.
+  // The change is committed, so the caller must not see a failure and repeat it.
   const follow = async (action: unknown) => dispatch(action as FunctionAction<unknown>)
   for (const action of successActions) {
     follow(action).catch(error => {

@@ -16,8 +16,8 @@ type UploadOutcome = 'sent' | 'givenUp'
 const shareUpload = shareWork<string, UploadOutcome>()
 
 /**
- * Uploads a photo that an event of the trip names. The upload continues even if its caller stops waiting, and
- * the next caller joins it.
+ * Uploads a photo that an event of the trip names. The upload continues even if its caller stops
+ * waiting, and the next caller joins it.
  */
 export const uploadEventPhoto =
   (workflow: TripWorkflow, path: string): AsyncAction<UploadOutcome> =>

@@ -23,7 +23,10 @@ export const showMainMenu = (): NavigationAction =>
 export const hideMainMenu = (): NavigationAction =>
   NavigationActions.navigate({ routeName: 'DrawerClose' })
 
-/** Every log-out leads here, so no stack may keep a screen of the last driver. */
+/**
+ * Opens the onboarding screens. Every logout ends here, so no stack may keep a screen of the
+ * previous driver.
+ */
 export const gotoOnboarding =
   (): AsyncAction =>
   async ({ dispatch }) => {
@@ -35,7 +38,10 @@ export const gotoOnboarding =
     }
   }
 
-/** Opens the list of chats; it offers the menu or, when not opened from there, the way back. */
+/**
+ * Opens the list of chats, with a menu button if it was opened from the menu, or a back button
+ * otherwise.
+ */
 export const gotoMessaging =
   ({ fromMenu = true } = {}): AsyncAction =>
   async ({ dispatch }) => {
@@ -43,7 +49,7 @@ export const gotoMessaging =
     dispatch(messaging.reset({ fromMenu }))
   }
 
-/** For a driver whom the back-end has locked out. The welcome screen says why. */
+/** Logs out a driver who was locked out by the backend. The welcome screen explains why. */
 export const forceLogoutImmediately = (options?: { isElsewhere: boolean }) =>
   withBusyFlag('LOGGING OUT', async ({ dispatch }) => {
     await dispatch(markUserAsLoggedOut(options)).catch(error => {
@@ -54,7 +60,7 @@ export const forceLogoutImmediately = (options?: { isElsewhere: boolean }) =>
     await dispatch(gotoOnboarding())
   })
 
-/** Opens what a start begins with. */
+/** Opens the first screen after the app has started. */
 export const initialize =
   (): AsyncAction =>
   async ({ dispatch, getState }) =>

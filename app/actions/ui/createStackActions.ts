@@ -3,7 +3,7 @@ import type { AsyncAction } from 'app/types'
 import { popToHelper, pushOrPopHelper } from './popTo'
 import { firstRoutes, type StackName, type StackRoutes } from './types'
 
-/** Left out where no parameter is required. */
+/** The `params` argument, which can be left out if no parameter is required. */
 type ParamsArgument<P> = [P] extends [undefined]
   ? []
   : [WithRequired<P>] extends [never]
@@ -11,7 +11,7 @@ type ParamsArgument<P> = [P] extends [undefined]
     : [params: P]
 type WithRequired<P> = P extends undefined ? never : Record<never, never> extends P ? never : P
 
-/** What can be done with a stack that has these routes. */
+/** The actions for a stack with these routes. */
 export interface StackActions<Routes> {
   push: <Name extends keyof Routes>(
     routeName: Name,

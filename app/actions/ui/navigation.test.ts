@@ -30,22 +30,25 @@ const getShownItem = () => {
 
 test.each([
   [
-    'a route already there is returned to',
+    'pushing a route that is in the stack returns to it',
     [push('DailyLog'), push('ChangeStatus'), push('DailyLog')],
   ],
-  ['the first route stays', [pop(), pop(), push('DailyLog')]],
-  ['return to a route', [push('DailyLog'), push('ChangeStatus'), popTo('DailyLog')]],
-  ['return when it is there', [push('DailyLog'), push('ChangeStatus'), pushOrPop('DailyLog')]],
-  ['add when it is not', [pushOrPop('DailyLog')]],
-  ['start again', [push('ChangeStatus'), reset(), push('DailyLog')]],
-  ['other stacks have their own actions', [push('DailyLog'), logHistory.push('SelectCoDriver')]],
+  ['popping never removes the first route', [pop(), pop(), push('DailyLog')]],
+  ['popTo returns to a route', [push('DailyLog'), push('ChangeStatus'), popTo('DailyLog')]],
+  [
+    'pushOrPop returns to a route in the stack',
+    [push('DailyLog'), push('ChangeStatus'), pushOrPop('DailyLog')],
+  ],
+  ['pushOrPop adds a missing route', [pushOrPop('DailyLog')]],
+  ['reset removes all routes but the first', [push('ChangeStatus'), reset(), push('DailyLog')]],
+  ['actions of other stacks change nothing', [push('DailyLog'), logHistory.push('SelectCoDriver')]],
 ])('%s', async (_, actions) => {
   for (const action of actions) await store.dispatch(action as never)
   expect(getRoutes()).toEqual(['Dashboard', 'DailyLog'])
   expect(getNav().dashboard.index).toBe(1)
 })
 
-test('returning to a route that is not there fails and moves nothing', async () => {
+test('returning to a missing route throws an error and changes nothing', async () => {
   store.dispatch(push('ChangeStatus'))
   const before = getNav()
   await expect(store.dispatch(popTo('DailyLog'))).rejects.toThrow(
@@ -54,7 +57,7 @@ test('returning to a route that is not there fails and moves nothing', async () 
   expect(getNav()).toBe(before)
 })
 
-test('the menu opens over the shown item; choosing one closes it and keeps its stack', () => {
+test("the menu opens over the current item, and choosing an item closes it and keeps the item's stack", () => {
   expect(getShownItem()).toBe('Onboarding')
   store.dispatch(push('DailyLog'))
   store.dispatch(showMainMenu())
@@ -67,7 +70,7 @@ test('the menu opens over the shown item; choosing one closes it and keeps its s
 test.each([
   [undefined, true],
   [{ fromMenu: false }, false],
-])('the chats opened with %o', async (options, fromMenu) => {
+])('the chat list knows if it was opened from the menu, with %o', async (options, fromMenu) => {
   store.dispatch(push('DailyLog'))
   await store.dispatch(gotoMessaging(options))
   expect(getShownItem()).toBe('Messaging')
@@ -83,7 +86,7 @@ test('no stack keeps a screen of the driver who logged out', async () => {
   expect(getNav()).toEqual(fresh)
 })
 
-test('a start without a driver opens the log-in', async () => {
+test('the app opens the login if there is no driver', async () => {
   await store.dispatch(initialize())
   expect(getShownItem()).toBe('Onboarding')
 })

@@ -19,7 +19,7 @@ const logger = getLogger('app.actions.ui.onboardingNavigation')
 export const { NavigationActions, push, pop, popTo, pushOrPop, reset } =
   createStackActions('onboarding')
 
-/** Goes on after a log-in or a new account. */
+/** Opens the next screen after a login or a new account. */
 export const userDidLogin =
   (): AsyncAction =>
   async ({ dispatch, getState }) => {
@@ -28,7 +28,7 @@ export const userDidLogin =
     else dispatch(push(carrier ? 'PermissionPriming' : 'AddDriverInformation'))
   }
 
-/** Opens the first screen on the way to a carrier. */
+/** Opens the screen that matches how far the driver has come in joining a carrier. */
 export const gotoCarrierSelection = () =>
   withBusyFlag('RETRIEVING CARRIER INFORMATION', async ({ dispatch, getState }) => {
     const uploads = Object.values(SyncResourcesToUpload)

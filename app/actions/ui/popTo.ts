@@ -5,7 +5,7 @@ import type { ActionContext, AsyncAction } from 'app/types'
 const popLogger = getLogger('app.actions.ui.popTo')
 const pushLogger = getLogger('app.actions.ui.pushOrPop')
 
-/** Returns to a route that stands in the stack. */
+/** Returns to a route in the stack. Throws if it isn't there. */
 export const popToHelper =
   (actions: NavigationActions, routeName: string, params?: Params): AsyncAction =>
   async ({ dispatch, getState }) => {
@@ -15,7 +15,7 @@ export const popToHelper =
     dispatch(actions.navigate({ routeName, params }))
   }
 
-/** Returns to a route when it stands in the stack, else adds it. */
+/** Returns to a route if it is in the stack. Otherwise, adds it. */
 export const pushOrPopHelper =
   (actions: NavigationActions, routeName: string, params?: Params): AsyncAction =>
   async ({ dispatch, getState }) => {

@@ -3,5 +3,5 @@ import type { DrawerItem } from './types'
 
 export const NavigationActions = createNavigationActions('root')
 
-/** Shows a stack as it was left, and closes the menu. */
+/** Opens a stack at the screen where the driver left it, and closes the menu. */
 export const goto = (routeName: DrawerItem) => NavigationActions.navigate({ routeName })

@@ -2,14 +2,14 @@ import type { Carrier, TripWorkflowConfig } from 'app/models/ModelRegistry'
 import type { DVIRDefect } from 'app/models/vehicleInspection/DVIRParts'
 import type { IssueType } from 'app/reducers/wizard/reviewLog'
 
-// Each route stands here once, with the parameters it takes or `undefined`. What can be pushed, the
-// stack's table of screens and the screens' properties follow from it.
+// Each route is declared here once, with its parameters or `undefined`. The types of the navigation
+// actions, the stacks' tables of screens and the screens' properties are derived from it.
 
 export interface DashboardRoutes extends LogRoutes, InspectionRoutes {
   Dashboard: undefined
   ChangeStatus: undefined
   DailyLog: {
-    /** Opened from the dashboard with the map. */
+    /** True if opened from the dashboard with the map. */
     tripWorkflowStyle?: boolean
     showRoutingButton?: boolean
     showOffDutyDial?: boolean
@@ -32,10 +32,10 @@ export interface LogHistoryRoutes extends LogRoutes {
   ReviewTripConfiguration: { editable: boolean }
 }
 
-/** What is done with one day's log, today's or an earlier one. */
+/** Screens for one day's log, today's or an earlier one. */
 export interface LogRoutes extends SharedRoutes {
   ReviewIssues: { logIssueType: IssueType; forToday?: boolean }
-  /** Without a number a new event is inserted. */
+  /** If `sequenceNo` is null, a new event is inserted. */
   ChangePastDutyStatus: { sequenceNo: number | null; forToday?: boolean }
   EditEldDriving: { sequenceNo: number; forToday?: boolean }
   ApplyDrivingTime: { sequenceNo: number; forToday?: boolean }
@@ -70,14 +70,14 @@ export interface InspectionRoutes extends SharedRoutes {
 }
 
 export interface DocumentsRoutes extends Pick<SharedRoutes, 'SearchForVehicle'> {
-  /** Another object each time that a document was handed in. */
+  /** A new object after each submitted document. The screen then lists the submitted documents. */
   Documents: { submission?: object }
   Document: { forReview?: boolean }
 }
 
 export interface SharedRoutes {
   SearchForVehicle: {
-    /** The vehicle is for the inspection report that the driver is at work on. */
+    /** True if the vehicle is for the inspection report that the driver is filling in. */
     forDVIR?: boolean
   }
   CreateSignature: { requireName?: boolean; allowSavingSignature?: boolean }
@@ -110,9 +110,9 @@ export interface OnboardingRoutes {
   Login: undefined
   ForgotPassword: undefined
   EmailSent: {
-    /** The driver has a pin code from an earlier request. */
+    /** True if the driver has a pincode from an earlier request. */
     previousPincode?: boolean
-    /** Proves who the driver is when the log-in demanded a new password. */
+    /** Proves who the driver is if the login required a new password. */
     oldPassword?: string
   }
   AddDriverInformation: undefined

@@ -1,6 +1,6 @@
 import type * as Routes from './routes'
 
-/** What the drawer can show. It starts with the first. */
+/** The items that the drawer can show. It starts with the first. */
 export const itemNames = [
   'Onboarding',
   'Dashboard',

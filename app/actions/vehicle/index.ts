@@ -47,9 +47,10 @@ export const changeVehicle = createRecordChanger<Vehicle>({
 })
 
 /**
- * Makes the vehicle with the VIN the current one. Without `allowRemote` it must be known to the
- * phone; with it a vehicle that nobody knows is begun, to be completed by `syncVehicle`. The search
- * can take so long that its result is no longer wanted.
+ * Makes the vehicle with this VIN the current one. Without `allowRemote`, the phone must already
+ * know the vehicle. With `allowRemote`, the backend is searched, too. If it doesn't know the
+ * vehicle either, a new one is created, which `syncVehicle` completes. If `isWanted` returns false
+ * after the search, the result is dropped.
  */
 export const loadVehicle =
   (vin: VIN | string | null, allowRemote = false, isWanted = () => true): AsyncAction =>
@@ -62,7 +63,8 @@ export const loadVehicle =
     }
     const current = getState().vehicle
     if (current?.vin && withoutMark(current.vin) === wanted.toStringNoDash()) {
-      // Its readings go on, also when the truck now tells the VIN that the driver had typed.
+      // Keep the vehicle with its readings, even if the truck now reports the VIN that the driver
+      // had typed.
       if (!wanted.equals(new VIN(current.vin)))
         dispatch(setVehicle(current.clone({ vin: `${wanted}` })))
       return
@@ -75,7 +77,10 @@ export const loadVehicle =
     if (isWanted()) dispatch(setVehicle(vehicle))
   }
 
-/** Finds a vehicle that both the phone and the back-end know, or can get to know now. */
+/**
+ * Returns the phone's vehicle with this VIN, and registers it with the backend if necessary.
+ * Returns null if the phone doesn't know the vehicle, or can't reach the backend to register it.
+ */
 export const getVehicleByVin =
   (vin: VIN | string): AsyncAction<Vehicle | null> =>
   async context => {
@@ -84,19 +89,22 @@ export const getVehicleByVin =
     return stored && ensureRegistered(stored, context)
   }
 
-/** The same for a stored vehicle that must not be done without: fails while it can't be registered. */
+/** Returns a stored vehicle that the caller can't do without. Throws if it can't be registered. */
 export const getRegisteredVehicle =
   (id: number): AsyncAction<Vehicle> =>
   async ({ db, dispatch }) => {
     const stored = await db.dispatch(getModel(Vehicle, id))
     assert(stored?.vin, `could not find vehicle=${id}`)
     const registered = await dispatch(getVehicleByVin(stored.vin))
-    // It is stored, so that only a lost connection can have kept it from being registered.
+    // The vehicle is stored, so only a lost connection can have prevented its registration.
     if (!registered) throw new BackendError(BackendError.ConnectionFailed)
     return registered
   }
 
-/** Leaves out what can't be registered at the moment: one vehicle must not keep the others away. */
+/**
+ * Returns the carrier's vehicles on this phone. Vehicles that can't be registered right now are
+ * left out, so that they don't block the others.
+ */
 export const getAllVehiclesForCarrier = (): AsyncAction<Vehicle[]> => async context => {
   const { db, getState } = context
   const all = await db.dispatch(storage.getAllVehiclesForCarrier(getCarrierId(getState())))
@@ -116,8 +124,8 @@ export const getAllVehiclesForCarrier = (): AsyncAction<Vehicle[]> => async cont
 }
 
 /**
- * The back-end's values for a vehicle, with what only this phone knows of what the driver typed: the
- * mark of the VIN, and a number that the office has not given it.
+ * Returns the backend's values for a vehicle, plus what only this phone knows: the mark of a VIN
+ * that the driver typed, and a typed power unit number if the backend has none.
  */
 export function keepTypedValues(
   { cmvPowerUnitNumber, vin }: Vehicle,
@@ -130,7 +138,7 @@ export function keepTypedValues(
   }
 }
 
-/** A vehicle keeps the number that it has. */
+/** Sets the power unit number of the current vehicle, unless it already has one. */
 export const setCmvPowerUnitNumber =
   (cmvPowerUnitNumber: string): FunctionAction<void> =>
   ({ dispatch, getState }) => {
@@ -141,7 +149,7 @@ export const setCmvPowerUnitNumber =
     dispatch(setVehicle(numbered))
   }
 
-/** Makes a new current vehicle known to the back-end, and stores it. */
+/** Registers the current vehicle with the backend if it is new, and stores it. */
 export const syncVehicle = (): AsyncAction => async context => {
   const { vehicle } = context.getState()
   if (!vehicle || vehicle.remoteId) return
@@ -166,7 +174,9 @@ export const updateVehicleQuirks =
     dispatch(lazySync([SyncResources.UPLOAD_VEHICLES]))
   }
 
-/** One that the driver has just typed in has no id yet. */
+/**
+ * Compares the VINs if one of the vehicles has no ID yet, because the driver has just typed it in.
+ */
 const isSameVehicle = (a: Vehicle, b: Vehicle) =>
   a.id !== null && b.id !== null ? a.id === b.id : a.vin === b.vin
 
@@ -188,7 +198,10 @@ const fetchOrBeginVehicle =
 
 const shareRegistration = shareWork<number, Vehicle | null>()
 
-/** Uploads that run at the same time may want the same vehicle. */
+/**
+ * Registers the vehicle with the backend if necessary. Uploads that need the same vehicle at the
+ * same time share the request.
+ */
 async function ensureRegistered(vehicle: Vehicle, context: ActionContext) {
   if (vehicle.remoteId !== null && vehicle.version !== null) return vehicle
   return shareRegistration(context.db, vehicle.id!, async () => {
@@ -199,7 +212,10 @@ async function ensureRegistered(vehicle: Vehicle, context: ActionContext) {
   })
 }
 
-/** Gives what the back-end then has of the vehicle; null without a network. */
+/**
+ * Returns the backend's values for the vehicle, which is created there if necessary. Returns null
+ * if the backend can't be reached.
+ */
 async function registerVehicle(vehicle: Vehicle, context: ActionContext) {
   try {
     const known = await findValues(vehicle, context)
@@ -218,7 +234,7 @@ async function createVehicle(vehicle: Vehicle, { backend, getState }: ActionCont
   return { remoteId: id, version }
 }
 
-/** What the back-end has of the vehicle. */
+/** Returns the backend's values for the vehicle. */
 async function findValues({ vin }: Vehicle, { backend, getState }: ActionContext) {
   const plainVin = new VIN(vin ?? '').toStringNoDash()
   const found = await backend.getVehicleByVin(getAccessToken(getState()), plainVin)

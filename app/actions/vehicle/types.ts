@@ -3,11 +3,14 @@ import type { StopMode } from 'app/models/log/specialUse'
 import type { RawData, Vehicle } from 'app/models/ModelRegistry'
 
 interface Recorded {
-  /** The module's record that tells it. */
+  /** The module's record that shows this. */
   record: RawData
 }
 
-/** What was found when a module connected; nulls when nothing is known any more. */
+/**
+ * The state that was found when a module connected. Both values are null once it is no longer
+ * known.
+ */
 interface InitialState {
   value: boolean | null
   record: RawData | null
@@ -17,9 +20,9 @@ export const SET_VEHICLE = actionType<{ vehicle: Vehicle | null }>('vehicle/SET'
 export const UPDATE_VEHICLE_SPEED = actionType<Pick<Vehicle, 'speed'>>('vehicle/UPDATE_SPEED')
 export const VEHICLE_INIT_MOVING = actionType<InitialState>('vehicle/INIT_MOVING')
 export const VEHICLE_STARTED_MOVING = actionType<Recorded>('vehicle/STARTED_MOVING')
-/** Still on its way after something else has changed the log. */
+/** The truck is still moving after something else has changed the log. */
 export const VEHICLE_KEEPS_MOVING = actionType<Recorded>('vehicle/KEEPS_MOVING')
-/** The same, but the record has come late. */
+/** The truck was moving, according to a record that arrived late. */
 export const VEHICLE_WAS_MOVING = actionType<Recorded>('vehicle/WAS_MOVING')
 export const VEHICLE_STOPPED_MOVING = actionType<Recorded>('vehicle/STOPPED_MOVING')
 export const VEHICLE_INIT_ENGINE = actionType<InitialState>('vehicle/INIT_ENGINE')

@@ -18,7 +18,7 @@ import {
 
 const NEW_VIN = '1M8GDM9AXKP042788'
 
-test('the driver types in a vehicle that nobody knows', async () => {
+test('the driver can enter a vehicle that neither phone nor backend knows', async () => {
   const { db, dispatch, getState } = await startPhoneWithDriver()
   const getStored = () => db.dispatch(findModels(Vehicle).filter('vin = @vin', [NEW_VIN]))
   await dispatch(loadVehicle(NEW_VIN))
@@ -28,7 +28,7 @@ test('the driver types in a vehicle that nobody knows', async () => {
   dispatch(setCmvPowerUnitNumber('T-9'))
   dispatch(setCmvPowerUnitNumber('T-10'))
   expect(await getStored()).toEqual([])
-  // The module reports meanwhile how it counts the engine speed.
+  // At the same time, the module reports how it counts the engine speed.
   await Promise.all([dispatch(syncVehicle()), dispatch(updateVehicleQuirks({ rpmq: 3 }))])
   const current = getState().vehicle!
   expect(current).toMatchObject({
@@ -45,7 +45,7 @@ test('the driver types in a vehicle that nobody knows', async () => {
   expect(getState().vehicle).toMatchObject({ id: current.id, vin: NEW_VIN })
 })
 
-test('vehicles of the phone are registered once there is a network', async () => {
+test('vehicles on the phone are registered once it is online', async () => {
   const { backend, db, dispatch, getState } = await startPhoneWithDriver()
   const { accessToken, carrierId } = getState().user!
   const [known] = await backend.vehicleSearch(accessToken!, '', getState().carrier!)
@@ -72,7 +72,7 @@ test('vehicles of the phone are registered once there is a network', async () =>
   })
 })
 
-test('a typed vehicle that the synchronisation registers stays registered', async () => {
+test('a typed vehicle that a sync has registered stays registered', async () => {
   const { backend, db, dispatch, getState } = await startPhoneWithDriver()
   await dispatch(loadVehicle(`-${NEW_VIN}`, true))
   dispatch(setCmvPowerUnitNumber('T-9'))
@@ -88,7 +88,7 @@ test('a typed vehicle that the synchronisation registers stays registered', asyn
   expect(stored).toMatchObject([{ remoteId, cmvPowerUnitNumber: 'T-9', quirks: { rpmq: 2 } }])
 })
 
-test("the current vehicle's readings go on while it is saved", async () => {
+test('the readings of the current vehicle keep updating while it is saved', async () => {
   const { dispatch, getState } = await startPhoneWithDriver()
   dispatch({ type: UPDATE_VEHICLE_SPEED, speed: 20 })
   expect(getState().vehicle).toBeNull()

@@ -11,10 +11,10 @@ export const setActiveDVIRListType = (activeDVIRListType: ActiveListType) => ({
   activeDVIRListType,
 })
 
-/** What the review screen pages through, in this order. */
+/** Sets the reports that the review screen pages through, in this order. */
 export const setDVIRScrollList = (DVIRs: readonly DVIR[]) => ({ type: SET_DVIR_SCROLL_LIST, DVIRs })
 
-/** Shows changed and new reports in the lists that they belong to. */
+/** Shows changed and new reports in the lists where they belong. */
 export const updateDVIRLists = (updatedDVIRs: readonly DVIR[]) => ({
   type: UPDATE_DVIR_LISTS,
   updatedDVIRs,

@@ -26,23 +26,23 @@ import { SET_USER_DVIRS, SET_VEHICLE_DVIRS } from './types'
 
 const logger = getLogger('app.actions.vehicleInspection')
 
-/** Longer than this no driver waits for the reports of others. */
+/** How long a driver has to wait for the reports of others, at most. */
 const patienceMs = 10_000
 
 interface LoadOptions {
-  /** Also asks the back-end, if the driver has an account there. */
+  /** If true, also asks the backend, as long as the driver has an account there. */
   refresh?: boolean
   showBusy?: boolean
 }
 
-/** Lists the reports that the driver has made. */
+/** Lists the driver's own reports. */
 export const loadUserDVIRs = ({ refresh = false, showBusy = true }: LoadOptions = {}) =>
   underFlag(showBusy, async ({ db, dispatch, getState }) => {
     try {
       if (refresh && !getState().user?.isELogging)
         await dispatch(forceSync([SyncResources.DOWNLOAD_USER_DVIRS]))
     } finally {
-      // They may have arrived even when the run has failed.
+      // The reports may have arrived even if the sync has failed.
       const { user } = getState()
       assert(user, 'user missing')
       const DVIRs = await db.dispatch(getLastDriverDVIRs(user.id!, MaxUserDVIRs))
@@ -51,8 +51,8 @@ export const loadUserDVIRs = ({ refresh = false, showBusy = true }: LoadOptions 
   })
 
 /**
- * Lists the newest reports of a truck: at once those on this phone, then, if asked to refresh, those
- * of other drivers too. Fails when these can't be had.
+ * Lists the newest reports of a truck. Reports on this phone are shown right away. With `refresh`,
+ * those of other drivers are added. Throws if they can't be loaded.
  */
 export const loadVehicleDVIRs = (
   vehicle: Vehicle | null,
@@ -71,12 +71,12 @@ export const loadVehicleDVIRs = (
 
     const found = await fetchVehicleDVIRs(vehicle, context)
     const { DVIRVehicle, vehicleDVIRs = [] } = getState().wizard.vehicleInspection ?? {}
-    // The driver may have gone on to another truck.
+    // The driver may have switched to another truck in the meantime.
     if (!DVIRVehicle || !isSameTruck(DVIRVehicle, vehicle)) return
     show(mergeDVIRs(vehicleDVIRs, found, () => true))
   })
 
-/** Reloads the list that the driver looked at last. */
+/** Reloads the list that the driver viewed last. */
 export const refreshActiveDVIRList =
   (vehicle?: Vehicle | null, options?: LoadOptions): AsyncAction =>
   async ({ dispatch, getState }) => {
@@ -93,7 +93,10 @@ export const refreshActiveDVIRList =
 const underFlag = (showBusy: boolean, action: AsyncAction) =>
   showBusy ? withBusyFlag('LOADING DVIRS', action) : action
 
-/** The truck may come from a search of the back-end, and so without the id that it has here. */
+/**
+ * Returns the reports on this phone. A truck from a search in the backend doesn't have its local
+ * ID, so it's found by its VIN.
+ */
 const getStoredDVIRs =
   ({ id: userId, carrierId }: User, { id, vin }: Vehicle): StorageOperation<DVIR[]> =>
   async tx => {
@@ -101,7 +104,9 @@ const getStoredDVIRs =
     return vehicleId ? tx.dispatch(getLastVehicleDVIRs(userId!, vehicleId, MaxVehicleDVIRs)) : []
   }
 
-/** As the phone has them, if it does. */
+/**
+ * Downloads the reports of a truck. If the phone has a copy of a report, updates and returns that.
+ */
 async function fetchVehicleDVIRs(
   { id: vehicleId, remoteId }: Vehicle,
   { backend, db, getState }: ActionContext,
@@ -125,7 +130,7 @@ async function waitFor<T>(answer: Promise<T[]>) {
   try {
     return await limitTime(answer, patienceMs)
   } catch (error) {
-    // A truck that the back-end doesn't know has the phone's reports alone.
+    // If the backend doesn't know the truck, only this phone has reports of it.
     if (BackendError.matchesCode(error, BackendError.NodeNotFound)) return []
     const failure =
       error instanceof BackendError ? error : new BackendError(BackendError.ConnectionFailed)

@@ -13,7 +13,10 @@ import { updateDVIRLists } from './lists'
 import { sendDVIRUpdate } from './sendDVIRUpdate'
 import { updateWorkingDVIR } from './workingDVIR'
 
-/** Stores a new report, which is sent when there is a network; sends one that was corrected. */
+/**
+ * Stores a new report, which is uploaded once the phone is online. Sends a corrected report right
+ * away.
+ */
 export const saveWorkingDVIR = () =>
   withBusyFlag<DVIR>('SAVING DVIR', async ({ db, dispatch, getState }) => {
     const { vehicleInspection } = getState().wizard
@@ -21,19 +24,23 @@ export const saveWorkingDVIR = () =>
     const working = getWorkingDVIR(vehicleInspection)
     if (working.remoteId) return dispatch(sendDVIRUpdate(completeDVIR(working)))
     const { id: vehicleId } = await dispatch(storeVehicle(working))
-    // Who came back to a new report may have picked another truck, which needs one of its own.
+    // A driver who went back to a new report may have picked another truck, which needs its own
+    // report.
     if (working.id && working.vehicleId === vehicleId) {
       return dispatch(sendDVIRUpdate(completeDVIR(working)))
     }
     const dvir = await db.dispatch(saveDVIR(completeDVIR({ ...working, id: null, vehicleId })))
-    // Where the trip can't take the news, the driver's next try must not make a second report.
+    // If the trip can't record the inspection, the driver's next try must not create a second
+    // report.
     dispatch(updateWorkingDVIR({ id: dvir.id, vehicleId, defects: dvir.defects }))
     dispatch(updateDVIRLists([dvir]))
     dispatch(lazySync([SyncResources.UPLOAD_DVIRS]))
     return dvir
   })
 
-/** The truck may be known from a search or its module alone. */
+/**
+ * Returns the stored vehicle. Stores it first if it is only known from a search or from its module.
+ */
 const storeVehicle =
   ({ carrierId, vehicle }: WorkingDVIR): AsyncAction<Vehicle> =>
   async ({ db, dispatch }) => {

@@ -13,9 +13,9 @@ const logger = getLogger('app.actions.vehicleInspection')
 const maxTries = 3
 
 /**
- * Sends a changed report. When the back-end has a newer version the change is laid over that, or
- * refused if it no longer fits. Nothing of it is stored before the back-end has it, unless the driver
- * keeps the reports on the phone alone.
+ * Sends a changed report. If the backend has a newer version, the change is applied to that one, or
+ * refused if it no longer fits. The change is only stored after the backend has accepted it, unless
+ * the driver has no account and keeps all reports on the phone.
  */
 export const sendDVIRUpdate =
   (changed: DVIR): AsyncAction<DVIR> =>
@@ -31,11 +31,11 @@ export const sendDVIRUpdate =
     }
 
     const stored = changed.id === null ? null : await db.dispatch(getDVIRById(changed.id))
-    // It goes out with the next synchronisation, so this needs no network.
+    // The next sync uploads the stored report with this change, so no connection is needed now.
     if (stored && !stored.remoteId && holdsChange(stored, changed)) return stored
 
     let change = changed
-    // Other drivers' reports may be known from a list alone.
+    // Reports by other drivers may only be known from a list, without being stored.
     let latest = changed.id === null ? null : await dispatch(uploadDVIR(changed.id))
     for (let tries = 1; ; tries++) {
       if (latest && (latest.version ?? 0) > (change.version ?? 0)) {

@@ -11,13 +11,13 @@ interface Signature {
 }
 
 interface Review extends Signature {
-  /** As typed on this driver's phone: the signer may have no account. */
+  /** Typed on this driver's phone, because the signer may not have an account. */
   firstName: string | null
   lastName: string | null
   defectsCorrected: boolean
 }
 
-/** Signs a report as the signer has seen it, for a mechanic or the carrier's staff. */
+/** Signs a report for a mechanic or the carrier's staff, as the signer has seen it. */
 export const signDVIRAsMechanic = (dvir: DVIR, { defectsCorrected, ...signature }: Review) =>
   saveChanges(dvir, {
     supportSignature: sign(signature),
@@ -27,7 +27,7 @@ export const signDVIRAsMechanic = (dvir: DVIR, { defectsCorrected, ...signature 
     status: DVIRStatus.PENDING_FOLLOWUP_REVIEW,
   })
 
-/** The same for the driver who is logged in and takes the truck next. */
+/** Signs a report for the logged-in driver, who takes the truck next. */
 export const signDVIRAsFollowupDriver =
   (dvir: DVIR, signature: Signature): AsyncAction<DVIR> =>
   ({ dispatch, getState }) => {

@@ -11,7 +11,10 @@ import type { ActionContext, AsyncAction } from 'app/types'
 
 const logger = getLogger('app.actions.vehicleInspection')
 
-/** Sends a stored report, unless the back-end has it. Gives it as stored then. */
+/**
+ * Uploads a stored report, unless the backend already has it. Returns the report as it is stored
+ * afterward.
+ */
 export const uploadDVIR =
   (id: number): AsyncAction<DVIR> =>
   async context => {
@@ -25,7 +28,7 @@ export const uploadDVIR =
       const { id: remoteId, version } = await backend.createDVIR(getAccessToken(getState()), form)
       return await db.dispatch(async tx => {
         const latest = (await tx.dispatch(getDVIRById(id))) ?? dvir
-        // A download may have brought it meanwhile.
+        // A download may have updated the report in the meantime.
         return latest.remoteId
           ? latest
           : tx.dispatch(saveModel(latest.clone({ remoteId, version })))
@@ -43,7 +46,7 @@ export const uploadDVIR =
     }
   }
 
-/** The back-end's copy of a report, to take the place of the phone's. */
+/** Downloads the backend's copy of a report, which replaces the one on the phone. */
 export async function fetchDVIR(
   remoteId: string,
   { id, userId, carrierId, vehicleId }: DVIR,
@@ -53,7 +56,10 @@ export async function fetchDVIR(
   return DVIR.fromBackend(data).clone({ id, userId, carrierId, vehicleId })
 }
 
-/** The truck may have been unknown to the back-end at the inspection. */
+/**
+ * Returns the truck as the backend knows it. The truck may have been unknown there at the time of
+ * the inspection.
+ */
 async function describeVehicle(
   { vehicle, vehicleId }: DVIR,
   { dispatch }: ActionContext,

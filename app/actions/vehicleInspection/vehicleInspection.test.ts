@@ -19,7 +19,7 @@ const review = { ...signature, firstName: 'Walt', lastName: 'Jankowski', defects
 const tires = new DVIRDefect({ unit: 'Tires', notes: 'Worn' })
 const mirrors = new DVIRDefect({ unit: 'Mirrors', notes: 'Cracked', uuid: 'u-mirrors' })
 
-test('an inspection begins with the trailers of the truck and what is still broken', async () => {
+test("an inspection starts with the truck's trailers and unresolved defects", async () => {
   const { begin, db, dispatch, getState, getWorking } = await startInspecting()
   await dispatch(loadDummyDVIRs())
   const [cmv2, cmv3] = await Promise.all(
@@ -51,7 +51,7 @@ test('an inspection begins with the trailers of the truck and what is still brok
     ['Other on 28-042', 'Tires on 53-201'],
   ])
 
-  // Back to the first screen and forward again.
+  // The driver goes back to the first screen and forward again.
   dispatch(inspection.removeTrailerFromWorkingDVIR('28-042'))
   dispatch(inspection.removeDefectFromWorkingDVIR(getWorking().defects![0]))
   dispatch(inspection.updateDefectInWorkingDVIR(tires))
@@ -59,7 +59,7 @@ test('an inspection begins with the trailers of the truck and what is still brok
   expect(summarize(getWorking())).toEqual([['53-201', '53-118'], ['Tires']])
 })
 
-// What the back-end's copy, at first version 1, went through while the phone still had that.
+// What changed in the backend's copy while the phone still had version 1.
 const meanwhile = {
   nothing: null,
   'a corrected odometer': (dvir: DVIR) =>
@@ -75,7 +75,7 @@ test.each([
   ['a review', 'a second defect', { version: 2, defects: ['Mirrors', 'Tires'] }, 'conflict'],
   ['a correction', 'a review', { ...reviewed, version: 2, defects: ['Tires'] }, 'conflict'],
   ['a correction', 'nothing', { version: 2, status: 'RESOLVED', resolution: 'NO_DEFECTS' }],
-] as const)('%s after %s', async (step, change, result, outcome?: 'conflict') => {
+] as const)('%s merges with %s if possible', async (step, change, result, outcome?: 'conflict') => {
   const { changeAtOffice, dispatch, finish, getListed, getWorking, inspect } =
     await startWithReport()
   if (meanwhile[change]) await changeAtOffice(meanwhile[change])
@@ -93,7 +93,7 @@ test.each([
   await inspect(result)
 })
 
-test('signatures whose answers got lost count once', async () => {
+test('signatures count once even if the responses to them were lost', async () => {
   const { dispatch, getListed, inspect, server } = await startWithReport()
   const sign = [
     (dvir: DVIR) => inspection.signDVIRAsMechanic(dvir, review),
@@ -110,7 +110,7 @@ test('signatures whose answers got lost count once', async () => {
   await inspect({ status: 'RESOLVED', resolution: 'DEFECTS_CORRECTED' })
 })
 
-test('a review of a report that was not sent yet gets through, whatever else is refused', async () => {
+test('a review of an unsent report is uploaded even if another report is refused', async () => {
   const { dispatch, report, server } = await startInspecting()
   refuse(server, 'create_dvir', 'ValidationError', ({ input }) => input.defects.length === 1)
   await report('Horns')
@@ -118,7 +118,7 @@ test('a review of a report that was not sent yet gets through, whatever else is 
   expect(server.db.dvirs.all()).toMatchObject([{ version: 2, status: 'PENDING_FOLLOWUP_REVIEW' }])
 })
 
-test('who goes back after the end of a report corrects it, or makes one of another truck', async () => {
+test('a driver who goes back after finishing a report corrects it, or creates one for another truck', async () => {
   const { begin, dispatch, finish, getState, report, server } = await startInspecting()
   await report('Tires')
   dispatch(inspection.updateDefectInWorkingDVIR(mirrors))
@@ -133,9 +133,10 @@ test('who goes back after the end of a report corrects it, or makes one of anoth
   expect(units).toEqual([['Mirrors', 'Tires'], []])
 })
 
-test('an answer that comes late does not take a review back', async () => {
+test("a late response doesn't revert a review", async () => {
   const { db, dispatch, getListed, inspect, server } = await startWithReport()
-  // Its upload got no answer, so that the next one is told to fetch the report.
+  // The upload got no response, so the backend answers the next one with the ID of the report to
+  // download.
   await db.dispatch(saveModel(getListed().clone({ remoteId: null, version: null })))
   const [{ payload }] = server.db.dvirs.all()
   garble(server, '$dvir_id', ({ node }) => Object.assign(node, { payload }))
@@ -149,7 +150,7 @@ test('an answer that comes late does not take a review back', async () => {
   await inspect({ ...reviewed, version: 2 })
 })
 
-test('a review of a report that the phone only got afterwards is stored with it', async () => {
+test('a review is stored with a report that the phone only received afterwards', async () => {
   const { dispatch, getListed, getRemote, inspect } = await startWithReport()
   const { carrierId, userId, vehicleId } = getListed()
   const seen = getRemote().clone({ carrierId, userId, vehicleId })
@@ -157,7 +158,7 @@ test('a review of a report that the phone only got afterwards is stored with it'
   await inspect({ ...reviewed, version: 2 })
 })
 
-test('the list shows at once what the phone has, and never the reports of another truck', async () => {
+test("the list shows the phone's reports right away, and never those of another truck", async () => {
   const { dispatch, getState, getWizard, server } = await startWithReport()
   const [truck, other] = server.db.vehicles
     .all()
@@ -188,7 +189,7 @@ async function startInspecting() {
   return { ...phone, ...openInspections(phone) }
 }
 
-/** One with worn tires, which the back-end has too. */
+/** Starts with a report of worn tires, which the backend also has. */
 async function startWithReport() {
   const phone = await startInspecting()
   const { backend, db, dispatch, getState, getWizard, server } = phone
@@ -202,7 +203,7 @@ async function startWithReport() {
   const getListed = () => getWizard().userDVIRs[0]
   const changeAtOffice = (change: (dvir: DVIR) => DVIR) =>
     backend.updateDVIR(getState().user!.accessToken!, change(getRemote()).toBackendUpdate())
-  /** Expects the same of the back-end's copy and of the phone's. */
+  /** Expects the same values in the backend's copy and in the phone's. */
   const inspect = async (expected: object) => {
     const stored = await db.dispatch(getDVIRById(id!))
     const { userDVIRs, vehicleDVIRs } = getWizard()

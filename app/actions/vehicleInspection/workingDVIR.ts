@@ -18,26 +18,31 @@ import type { AsyncAction, FunctionAction, State } from 'app/types'
 import { loadUserDVIRs } from './loadDVIRs'
 import { BEGIN_WORKING_DVIR, SET_WORKING_DVIR_TYPE, UPDATE_WORKING_DVIR } from './types'
 
-/** Begins an empty report. */
+/** Starts an empty report. */
 export const beginNewDVIR = () => ({ type: BEGIN_WORKING_DVIR, isNewDVIR: true, DVIR: {} })
 
-/** Begins to correct a report that waits for its review. */
+/** Starts to correct a report that is waiting for its review. */
 export const beginDVIREdit = (dvir: DVIR) => ({
   type: BEGIN_WORKING_DVIR,
   isNewDVIR: false,
   DVIR: toWorkingDVIR(dvir),
 })
 
-/** Chooses whether the next changes are for the new report or for the one that is corrected. */
+/**
+ * Selects whether the next changes are for the new report or for the one that is being corrected.
+ */
 export const setWorkingDVIRType = (isNewDVIR: boolean) => ({
   type: SET_WORKING_DVIR_TYPE,
   isNewDVIR,
 })
 
-/** Puts values into the inspection report that the driver is at work on. */
+/** Changes values in the inspection report that the driver is filling in. */
 export const updateWorkingDVIR = (DVIR: WorkingDVIR) => ({ type: UPDATE_WORKING_DVIR, DVIR })
 
-/** Takes over when, where and on what the inspection is made. A new one is the driver's at work. */
+/**
+ * Sets when, where and on which vehicle the inspection is made. A new report is assigned to the
+ * current driver and carrier.
+ */
 export const setUpWorkingDVIR =
   (inspection: WorkingDVIR): FunctionAction<void> =>
   ({ dispatch, getState }) => {
@@ -52,11 +57,11 @@ export const setUpWorkingDVIR =
     dispatch(updateWorkingDVIR({ ...inspection, ...(isNew && owner) }))
   }
 
-/** Takes over trailers and open defects from earlier reports of the truck. */
+/** Adds the trailers and unresolved defects from earlier reports of the truck. */
 export const initializeWorkingDVIRWithUnresolvedDefects =
   (): AsyncAction =>
   async ({ dispatch, getState }) => {
-    // The list may not have been shown yet, or be older than the last synchronisation.
+    // The list may not have been loaded yet, or may be older than the latest sync.
     await dispatch(loadUserDVIRs({ showBusy: false }))
     const wizard = getWizard(getState())
     dispatch(updateWorkingDVIR(carryOver(getWorkingDVIR(wizard), wizard)))
@@ -92,13 +97,13 @@ export const removeTrailerFromWorkingDVIR =
 export const removeDefectFromWorkingDVIR = (defect: DVIRDefect) =>
   changeDefects(defects => defects.filter(other => !isSamePart(other, defect)))
 
-/** Replaces what was reported of the same part. */
+/** Adds a defect, or replaces the one that was reported for the same part. */
 export const updateDefectInWorkingDVIR = (defect: DVIRDefect) =>
   changeDefects(defects =>
     sortDefects([...defects.filter(other => !isSamePart(other, defect)), defect]),
   )
 
-/** For the driver who is logged in. */
+/** Signs the report for the logged-in driver. */
 export const signWorkingDVIR =
   (signatureData: string, notes: string): FunctionAction<void> =>
   ({ dispatch, getState }) => {

@@ -14,15 +14,15 @@ const logger = getLogger('app.actions.vehicleSearch')
 
 export const MaxLocalVehiclesForDisplay = 20
 
-/** Null takes the choice back. */
+/** Selects a vehicle. Null clears the selection. */
 export const setSelectedVehicle = (vehicle: Vehicle | null) => ({
   type: SET_SELECTED_VEHICLE,
   vehicle,
 })
 
 /**
- * Looks for vehicles by power unit number or VIN; without a term it lists those on the phone.
- * Without a network it stores what the phone knows before it fails.
+ * Searches for vehicles by power unit number or VIN. Without a term, lists the vehicles on the
+ * phone. If the backend can't be reached, stores the matching vehicles from the phone, then throws.
  */
 export const searchForVehicles =
   (term?: string | null): AsyncAction =>
@@ -43,7 +43,10 @@ export const searchForVehicles =
     }
   }
 
-/** Sorts in place: by power unit number, then by VIN. What lacks one comes last. */
+/**
+ * Sorts the vehicles in place, by power unit number, then by VIN. Vehicles without a value come
+ * last.
+ */
 export function sortVehicles<T extends Vehicle[] | null | undefined>(vehicles: T): T {
   vehicles?.sort(
     (a, b) =>
@@ -53,7 +56,7 @@ export function sortVehicles<T extends Vehicle[] | null | undefined>(vehicles: T
   return vehicles
 }
 
-/** A missing text counts as empty. */
+/** Compares two texts. Missing and empty ones come last. */
 const compareEmptyLast = (a: string | null, b: string | null) =>
   Number(!a) - Number(!b) || compareTexts(a, b)
 
@@ -74,14 +77,14 @@ const findMatches = (vehicles: readonly Vehicle[], term: string) =>
     [cmvPowerUnitNumber, vin].some(text => text !== null && fuzzyMatch(term, text)),
   )
 
-/** The driver's own vehicle is always among them. */
+/** Returns the first vehicles for the list, which always includes the driver's current one. */
 function pickForDisplay(vehicles: Vehicle[], current: Vehicle | null) {
   const first = sortVehicles(vehicles).slice(0, MaxLocalVehiclesForDisplay)
   if (!current || first.some(({ id }) => id === current.id)) return first
   return [...first.slice(0, MaxLocalVehiclesForDisplay - 1), current]
 }
 
-/** The newer version of each vehicle. */
+/** Merges both lists, keeping the newer version of each vehicle. */
 function merge(local: readonly Vehicle[], remote: readonly Vehicle[]) {
   const updated = local.map(known => {
     const found = remote.find(({ remoteId }) => remoteId === known.remoteId)

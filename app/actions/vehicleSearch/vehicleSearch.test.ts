@@ -6,7 +6,7 @@ import { setVehicle } from '../vehicle'
 import { addWizard } from '../wizard'
 import { searchForVehicles, sortVehicles } from '.'
 
-/** A phone that knows vehicles with these power unit numbers. */
+/** Starts a phone that knows vehicles with these power unit numbers. */
 async function startSearch(numbers: readonly string[]) {
   const phone = await startPhoneWithDriver()
   const { db, dispatch, getState } = phone
@@ -27,17 +27,17 @@ const count = (from: number, to: number) =>
   Array.from({ length: to - from + 1 }, (_, index) => String(from + index))
 
 test.each([
-  ['the current vehicle is none of the first', 22, [...count(11, 29), '33']],
-  ['it is one of them', 3, count(11, 30)],
-  ['there is none', null, count(11, 30)],
-])('without a term 20 vehicles are listed; %s', async (_, current, expected) => {
+  ['the current vehicle is not among the first', 22, [...count(11, 29), '33']],
+  ['the current vehicle is among the first', 3, count(11, 30)],
+  ['there is no current vehicle', null, count(11, 30)],
+])('a search without a term lists 20 vehicles if %s', async (_, current, expected) => {
   const { dispatch, saved, getFound } = await startSearch(count(11, 35).reverse())
   if (current !== null) dispatch(setVehicle(saved.toReversed()[current]))
   await dispatch(searchForVehicles())
   expect(getFound()).toEqual(expected)
 })
 
-test('the newer of two versions of a vehicle is found, in order with the others', async () => {
+test('a search returns the newer version of each vehicle, sorted with the others', async () => {
   const { backend, db, dispatch, getState, getSearch, getFound } = await startSearch(['Z-9', 'P1'])
   const rows = await backend.vehicleSearch(getState().user!.accessToken!, '', getState().carrier!)
   const [older, newer] = rows.map(row => Vehicle.fromBackend(row, getState().carrier!))
@@ -50,7 +50,7 @@ test('the newer of two versions of a vehicle is found, in order with the others'
   expect(getSearch().foundVehicles[2]).toMatchObject({ id, version: 1 })
 })
 
-test('without a network the vehicles of the phone are found', async () => {
+test('a search returns matching vehicles from the phone if it is offline', async () => {
   const { backend, dispatch, getSearch, getFound } = await startSearch(['A12', '21', '1-2', '12'])
   backend.simulateConnectionFailed = true
   await expect(dispatch(searchForVehicles('12'))).rejects.toMatchObject({
@@ -60,7 +60,7 @@ test('without a network the vehicles of the phone are found', async () => {
   expect(getSearch().isRequestingVehicleSearch).toBe(false)
 })
 
-test('vehicles are sorted as texts, those without a number last', () => {
+test('vehicles are sorted by their numbers as text, with missing numbers last', () => {
   const vehicles = [null, 'a7', '9', 'B7', '10'].map(
     cmvPowerUnitNumber => new Vehicle({ cmvPowerUnitNumber }),
   )

@@ -24,10 +24,10 @@ export * from './types'
 
 const logger = getLogger('app.actions.violations')
 
-/** Reported once, not at every refresh. */
+/** The latest error about unknown rules, which is reported only once. */
 let unknownRules: string | null = null
 
-/** Brings the driver's hours up to date, after a change of the logs or just with the time. */
+/** Updates the driver's hours after the logs have changed, or as time passes. */
 export const updateHOS =
   (time?: Temporal.Instant): AsyncAction =>
   async ({ dispatch, getState }) => {
@@ -50,7 +50,7 @@ export const updateHOS =
       if (getState().user?.isLoggedIn) await dispatch(computeViolations())
     } catch (error) {
       if (!(error instanceof UnknownRulesError)) throw error
-      // The driver can still record; a newer version of the application will know the rules.
+      // The driver can still record. A newer version of the app will know the rules.
       const message = describeError(error)
       logger.log(
         message === unknownRules ? 'DEBUG' : 'ERROR',
@@ -61,7 +61,7 @@ export const updateHOS =
     }
   }
 
-/** Rolls the snapshot forward, and raises or clears the violations. */
+/** Calculates the hours up to this time from the snapshot, and raises or clears the violations. */
 const updateCurrentHOS =
   (time: Temporal.Instant): AsyncAction =>
   async ({ dispatch, getState }) => {
@@ -114,8 +114,9 @@ const updateCurrentHOS =
   }
 
 /**
- * A clock that was wrong for a while may have left the log of a day to come. Of a day that only begins,
- * by one clock or another, the log counts once it has an event.
+ * Returns the log of the current day. A clock that was wrong for a while may have left a log for a
+ * future day. At the start of a day, when the clocks of phone and module may disagree, the new log
+ * counts once it has an event.
  */
 function findCurrentLog({ all, today }: State['dailyLogs'], now: Temporal.Instant) {
   const latest = now.add({ milliseconds: MAX_DEVICE_CLOCK_DRIFT_MS })
@@ -125,8 +126,9 @@ function findCurrentLog({ all, today }: State['dailyLogs'], now: Temporal.Instan
 }
 
 /**
- * The logs have changed since the snapshot, or a revision of its rules has come into force. Logs that
- * come from the back-end can differ from those before them without having higher numbers.
+ * Returns true if the logs have changed since the snapshot, or a revision of its rules has come
+ * into force. Logs from the backend can differ from the previous ones without having higher
+ * numbers.
  */
 function isOutdated(
   snapshot: HOSSnapshot | null,
@@ -142,7 +144,10 @@ function isOutdated(
   )
 }
 
-/** The module's clock may be ahead of the phone's: every event of the log must be covered. */
+/**
+ * Takes a snapshot that covers every event of the log, because the module's clock may be ahead of
+ * the phone's.
+ */
 function takeSnapshot(log: DailyLog, now: Temporal.Instant) {
   const lastEvent = log.eldEvents.findLast(
     event => event.eventType !== EventType.DriverCertification,
@@ -152,7 +157,7 @@ function takeSnapshot(log: DailyLog, now: Temporal.Instant) {
   return HOSSnapshot.fromDailyLog(log, isBefore(log.endTime, time) ? log.endTime : time)
 }
 
-/** When the next time left gets down to the warning threshold, or runs out. */
+/** Returns when the next remaining time reaches the warning threshold or runs out. */
 function findNextStatusChange(hos: HOS) {
   const changes = [
     hos.timeAfter30MinuteBreakRemaining,

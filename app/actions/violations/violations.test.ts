@@ -14,7 +14,7 @@ const changes = readChanges(
 )
 const carrier = new Carrier({ timezone: 'America/Chicago' })
 
-test('the dials follow the logs and the time', async () => {
+test('the hours and violations follow the logs and the time', async () => {
   const { getState, setLogsOf, update } = openStore()
   setLogsOf('2024-01-17 18:30')
   await update('2024-01-17 18:30')
@@ -32,7 +32,7 @@ test('the dials follow the logs and the time', async () => {
   await update('2024-01-17 20:10')
   expect(getState().violations).toMatchObject({ hosSnapshot, dutyShiftViolation: true })
 
-  // The rest of the violations are the driver's only while driving.
+  // The other violations only apply while driving.
   setLogsOf('2024-01-17 22:00')
   await update('2024-01-17 22:00')
   expect(getState().violations).toMatchObject({
@@ -43,8 +43,8 @@ test('the dials follow the logs and the time', async () => {
 })
 
 test.each([
-  ['before the last event, by a clock that is behind', '2024-01-17 20:20', '2024-01-17 20:30'],
-  ['after the end of the newest log', '2024-01-18 01:00', '2024-01-18 00:00'],
+  ['covers the last event if the clock is behind', '2024-01-17 20:20', '2024-01-17 20:30'],
+  ['ends with the newest log', '2024-01-18 01:00', '2024-01-18 00:00'],
 ])('a snapshot %s', async (_, now, expected) => {
   const { getState, setLogsOf, update } = openStore()
   setLogsOf('2024-01-17 23:00')
@@ -52,7 +52,7 @@ test.each([
   expect(getState().violations.hosSnapshot?.updatedAt).toEqual(localTime(expected))
 })
 
-test('logs that the back-end has replaced count, whatever their numbers', async () => {
+test('logs that were replaced by the backend count, whatever their numbers', async () => {
   const { getState, setLogsOf, update } = openStore()
   setLogsOf('2024-01-17 18:30')
   await update('2024-01-17 18:30')
@@ -65,7 +65,7 @@ test.each([
   { now: '2024-01-17 18:30', begun: '2024-01-20 08:00', count: 3 },
   // The phone's clock is a little ahead of the log.
   { now: '2024-01-17 23:53', begun: '2024-01-18 00:05', count: 1 },
-])('the log of $begun, which another clock began, leaves the hours of $now', async test => {
+])('the log of $begun, from another clock, leaves the hours at $now unchanged', async test => {
   const { dispatch, getState, setLogsOf, update } = openStore()
   setLogsOf(test.now)
   await update(test.now)
@@ -79,7 +79,7 @@ test.each([
   expect(getState().violations.hos).toEqual(hos)
 })
 
-test('recording goes on under rules that are unknown, which is reported once', async () => {
+test('recording continues under unknown rules, which are reported once', async () => {
   const errors: string[] = []
   const handle = ({ message }: LogRecord) => errors.push(message)
   configureCategories({ root: { level: 'ERROR', handlers: [{ handle }] } })

@@ -3,6 +3,6 @@ import { ADD_WIZARD, REMOVE_WIZARD } from './types'
 
 export * from './types'
 
-/** Starts a flow of screens with a fresh state of its own. */
+/** Creates fresh state for a flow of screens. `removeWizard` discards it. */
 export const addWizard = (name: WizardName) => ({ type: ADD_WIZARD, name })
 export const removeWizard = (name: WizardName) => ({ type: REMOVE_WIZARD, name })

@@ -1,4 +1,4 @@
-/** Waits. The signal ends the wait early. */
+/** Resolves after this time, or as soon as the signal is aborted. */
 export function sleep(milliseconds: number, signal?: AbortSignal): Promise<void> {
   return new Promise(resolve => {
     if (signal?.aborted) {

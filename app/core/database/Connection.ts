@@ -32,7 +32,7 @@ export class StatementError extends Error {
   }
 }
 
-/** An open database for its transactions. It keeps statements prepared, and runs one at a time. */
+/** A connection to an open database. It caches prepared statements, and runs one at a time. */
 export class Connection {
   /**
    * Prepared statements by their text, the most recently used last. A running statement isn't
@@ -105,8 +105,8 @@ async function execute<Row>(statement: PreparedStatement, sql: string, args: Sql
     throw new Error(`expected ${parameterCount} arguments but got ${args.length} for query=${sql}`)
   }
   const values = args.map(value => value ?? null)
-  // After any other statement, SQLite would still report the changes of the latest one that changed
-  // rows.
+  // Only read the number of changes after a statement that changes rows. After any other, SQLite
+  // would repeat the previous number.
   if (changesRows) {
     const { changes, lastInsertRowId } = await statement.run(values)
     return new SqliteResultSet<Row>([], changes, lastInsertRowId)

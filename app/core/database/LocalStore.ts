@@ -82,8 +82,8 @@ export class LocalStore {
   }
 
   /**
-   * Runs one statement at once, bypassing the queue. Only use this for maintenance while nothing is
-   * dispatched.
+   * Runs one statement immediately, bypassing the queue. Only use this for maintenance while
+   * nothing is dispatched.
    */
   async executeSql<Row = SqliteRow>(sql: string, args?: SqliteArguments) {
     const result = await this.db.executeSql<Row>(sql, args)
@@ -184,7 +184,7 @@ export class LocalStore {
     }
   }
 
-  // Most of these operations await something other than their transaction.
+  // The usual cause is an operation that awaits something other than its transaction.
   private warnOfLong(operation: StorageOperation<unknown>) {
     logger.warn(
       `transaction=${operation.name || 'unnamed'} holds the database queue for over ${longTransactionMs} ms, last query=${this.db.lastQuery}`,

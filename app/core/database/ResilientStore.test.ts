@@ -36,7 +36,7 @@ const readTrips: StorageOperation<Trip[]> = async tx =>
 
 const trips = Array.from({ length: 200 }, (_, index) => ({
   no: index + 1,
-  // This one fills several pages.
+  // One note is so long that it fills several pages.
   note: `trip ${1000 + index}.`.padEnd(index === 120 ? 20_000 : 80, '-'),
 }))
 const lastTrip = { no: 201, note: 'after the damage' }

@@ -11,8 +11,8 @@ import type { StorageOperation } from './Transaction'
 const logger = getLogger('app.core.database.store')
 
 /**
- * A store that replaces its file if SQLite reports damage. The new file has everything that is still
- * readable.
+ * A store that replaces its file if SQLite reports damage. The new file has everything that is
+ * still readable.
  */
 export class ResilientStore extends LocalStore {
   /** Undefined until the store is initialized. */
@@ -20,7 +20,9 @@ export class ResilientStore extends LocalStore {
   /** Corrects the salvaged rows before anything else is stored. */
   protected readonly repairSalvaged: StorageOperation<unknown> = () => {}
 
-  /** Calls `onReplaced` each time the file has been replaced, now or later. */
+  /**
+   * Opens the database. Calls `onReplaced` whenever a damaged file has been replaced, now or later.
+   */
   override async initialize({ reset = false, onReplaced = () => {} } = {}) {
     await this.finishReplacement()
     try {
@@ -38,7 +40,7 @@ export class ResilientStore extends LocalStore {
     try {
       return await super.transact(operation)
     } catch (error) {
-      // During the initialization, the caller replaces the file.
+      // During the initialization, `initialize` replaces the file.
       if (!isDamage(error) || !this.onReplaced) throw error
       await this.db.close().catch(() => {})
       await this.replaceFile(error).finally(() => this.open())

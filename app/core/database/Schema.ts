@@ -17,8 +17,8 @@ export class Schema {
   ) {}
 
   /**
-   * Returns the migrations from one version to another. Each is the longest step that doesn't go
-   * too far.
+   * Returns the migrations from one version to another. Each one goes as far as possible without
+   * passing the target.
    */
   getMigrations(source: number, target: number) {
     const path: Migration[] = []

@@ -16,8 +16,8 @@ export class SqliteDatabase {
   static async open(name: string) {
     const database = new SqliteDatabase(new Connection(await sqlite.open(name)))
     try {
-      // These two come first and in this order. Without the exclusive lock, there is no write-ahead
-      // log in the browser, and a killed Node process can leave a corrupted file.
+      // These two have to come first, in this order. Without the exclusive lock, there is no
+      // write-ahead log in the browser, and a killed Node process can leave a corrupted file.
       await database.executeSql('PRAGMA locking_mode=EXCLUSIVE')
       await database.executeSql('PRAGMA journal_mode=WAL')
     } catch (error) {
@@ -38,7 +38,8 @@ export class SqliteDatabase {
   }
 
   /**
-   * Returns the value in effect afterwards, because SQLite may reject the change without an error.
+   * Sets a pragma. Returns the value in effect afterward, because SQLite may reject the change
+   * without an error.
    */
   async ensurePragma(name: string, value: string) {
     const current = await this.readPragma(name)

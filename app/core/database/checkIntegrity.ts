@@ -13,9 +13,9 @@ const maxRowsAtOnce = 50_000
 const sliceRows = 5000
 
 /**
- * Logs damage, but doesn't stop the app, because the data that is still readable is worth more.
- * Reads the whole database, so call this when little is going on. Other operations can run after
- * each table, and in between on long tables.
+ * Checks the whole database, and logs any damage. The app continues, because the data that is still
+ * readable is worth more. Call this when little is going on. Other operations can run after each
+ * table, and in between on long tables.
  */
 export async function checkIntegrity(store: Store) {
   const tables = await store.dispatch(tx =>

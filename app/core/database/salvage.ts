@@ -8,7 +8,7 @@ import type { LocalStore } from './LocalStore'
 const logger = getLogger('app.core.database.salvage')
 
 /**
- * Stands for a value that couldn't be read. This is the substitute character, which can't be typed.
+ * Replaces a value that couldn't be read. This is the substitute character, which can't be typed.
  */
 export const unreadable = '\x1a'
 const unreadableInSql = 'char(26)'

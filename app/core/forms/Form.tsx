@@ -66,7 +66,7 @@ export function Form<V extends object = FormValues>(props: FormProps<V>) {
 function NamedForm({ name, ref, children, ...options }: FormProps<object>) {
   const store = useStore<StateWithForms>()
   const [form] = useState(() => new FormController(store, name, options))
-  // Renders the form before each submission, which waits for that.
+  // Renders the form again when a submission is requested. The submission waits for that.
   useSelector((state: StateWithForms) => form.select(state).submitRequests)
   useImperativeHandle(ref, () => form, [form])
   useLayoutEffect(() => form.committed(options))

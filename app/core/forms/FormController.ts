@@ -25,8 +25,8 @@ export interface FieldOptions {
 
 export interface FormOptions<V extends object = FormValues> {
   /**
-   * If these depend on the current time, keep it in the screen's state. Otherwise, each render
-   * changes them.
+   * If these depend on the current time, keep that time in the screen's state. Otherwise, each
+   * render changes them.
    */
   initialValues?: Partial<V>
   /**
@@ -128,8 +128,8 @@ export class FormController {
   }
 
   /**
-   * Publishes the mounted fields. The first call after a commit covers all fields that it added or
-   * removed.
+   * Publishes the list of mounted fields. If a commit adds or removes several fields, the first
+   * call covers all of them.
    */
   publishFields() {
     if (!this.fieldsChanged || !this.isMounted) return

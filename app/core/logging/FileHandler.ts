@@ -11,7 +11,10 @@ interface FileHandlerOptions {
   throttle: number
 }
 
-/** How many lines can wait. More than this only accumulate while the disk is full. */
+/**
+ * How many lines can wait to be written. More only accumulate while the disk is full, and the oldest
+ * are then dropped.
+ */
 const MAX_WAITING = 5000
 
 export class FileHandler implements LogHandler {

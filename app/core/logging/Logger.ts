@@ -94,8 +94,8 @@ export function getLogger(name: string) {
 }
 
 /**
- * Sets level and handlers by dotted name. A category inherits missing settings from the one above
- * it, and at last from `root`.
+ * Sets level and handlers by dotted name. A category inherits missing settings from its parent
+ * category, and finally from `root`.
  */
 export function configureCategories(newSettings: Record<string, CategorySettings>) {
   settings = newSettings

@@ -4,8 +4,8 @@ export type CategoryLevel = Level | 'IGNORE'
 
 export interface LogRecord {
   /**
-   * Milliseconds since the epoch. Creating a `Temporal.Instant` would take as long as everything
-   * else.
+   * Milliseconds since the epoch. Creating a `Temporal.Instant` would take as long as the rest of
+   * the log call.
    */
   readonly timestamp: number
   readonly level: Level

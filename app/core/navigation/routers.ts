@@ -21,7 +21,10 @@ export interface DrawerState {
 /** Returns the next state, or undefined if the action changes nothing. */
 export type Router<S> = (action: NavigationAction, state?: S) => S | undefined
 
-/** Handles the routes of a stack. A route's key is its name, so it is in the stack at most once. */
+/**
+ * Handles the routes of a stack. A route's key is its name, so a route is in the stack at most
+ * once.
+ */
 export const stackRouter: Router<StackState> = (action, state = { index: -1, routes: [] }) => {
   const { routes } = state
   switch (action.type) {
@@ -43,8 +46,8 @@ export const stackRouter: Router<StackState> = (action, state = { index: -1, rou
 }
 
 /**
- * Creates the router for the side menu. It shows one of the items. "DrawerOpen" and "DrawerClose"
- * open and close the menu over it.
+ * Creates the router for the drawer, which shows one of the items. "DrawerOpen" and "DrawerClose"
+ * open and close the menu on top of it.
  */
 export function createDrawerRouter(itemNames: readonly string[]): Router<DrawerState> {
   const initialItems = {

@@ -19,7 +19,9 @@ interface Stages<A extends unknown[] = unknown[], R = unknown> {
 
 interface Answer<T> {
   payload: T
-  /** The call that this answers. If missing, it answers all calls that are waiting. */
+  /**
+   * The call that this action answers. If missing, the action answers all calls that are waiting.
+   */
   trigger?: Action
 }
 

@@ -34,8 +34,8 @@ const MAX_THROWS = 100
 
 /**
  * Stops tasks and all tasks below them, parents first. All are marked before the first one
- * continues, so that none continues because another one has ended. Without `sparing`, open shields
- * break.
+ * continues. Otherwise, a task could continue because another one has ended. Shields that were
+ * opened inside `sparing` can finish first. If `sparing` is left out, open shields break.
  */
 export function stopTasks(tasks: readonly Task[], signal: Error, sparing?: Shield | null) {
   const all = tasks.flatMap(task => task.withDescendants())
@@ -132,7 +132,10 @@ export class Task<T = unknown> implements TaskHandle<T> {
     this.run(waiter.outcome, waiter.hasFailed)
   }
 
-  /** Calls back once the task and its children have ended. Call the result to cancel this. */
+  /**
+   * Calls `onEnd` once the task and its children have ended. Call the returned function to cancel
+   * this.
+   */
   join(joiner: Joiner): () => void {
     if (this.hasEnded) joiner.onEnd()
     else this.joiners.add(joiner)

@@ -5,7 +5,10 @@ import { PARKED } from './Task'
 import type { Body, FunctionAction, Operation, Result } from './types'
 import type { Waiter } from './Waiter'
 
-/** Runs a function. A task body runs in place, and a promise is awaited. */
+/**
+ * Runs a function. If it returns a task body, runs that as part of the same task. If it returns a
+ * promise, waits for the result.
+ */
 export function call<A extends unknown[], R>(
   fn: (...args: A) => R,
   ...args: A

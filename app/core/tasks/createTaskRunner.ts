@@ -6,7 +6,7 @@ import { Task } from './Task'
 import type { Operation, Result, TaskContext, TaskHandle } from './types'
 
 interface TaskRunnerOptions {
-  /** `getServices` reads this each time it is called, so it can be completed later. */
+  /** `getServices` reads this each time it is called, so services can be added later. */
   context: TaskContext
   /** Receives errors that no task has handled, and the stack of the task that they came from. */
   onError: (error: unknown, taskStack: string) => void

@@ -7,8 +7,8 @@ import type { Waiter } from './Waiter'
 type Branches = Record<string, Body>
 
 /**
- * Has one member for each branch that can win, so that checking one result also tells the compiler
- * about the others.
+ * Has one member for each branch that can win. If one result is set, the compiler knows that the
+ * others aren't.
  */
 type Winner<B extends Branches> = {
   [K in keyof B]: { [P in K]: Result<B[P]> } & { [P in Exclude<keyof B, K>]?: undefined }
@@ -42,7 +42,8 @@ export function join(tasks: TaskHandle | readonly TaskHandle[]): Operation<unkno
 }
 
 /**
- * Waits for the first of several operations and stops the others. The result has the winner's name.
+ * Waits for the first of several operations, and stops the others. The result is an object with the
+ * winner's name as its only key.
  */
 export function race<B extends Branches>(branches: B): Operation<Winner<B>> {
   return wait(waiter => {

@@ -3,7 +3,7 @@ import { delay } from './calls'
 /** Too short to notice, even if a slow phone exceeds it. */
 const sliceMs = 8
 
-/** Converts records for which this takes long, and lets the screen respond in between. */
+/** Converts many records in slices, so that the screen can respond in between. */
 export function* mapInSlices<T, R>(items: readonly T[], convert: (item: T) => R) {
   const results: R[] = []
   let start = performance.now()

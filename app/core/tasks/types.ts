@@ -1,8 +1,9 @@
 import type { Action, ActionType, ActionWith } from 'app/core/store'
 
 /**
- * A step of a task, which has to be run with `yield*`. It isn't a promise. The type only says so to
- * make the linter report a missing `yield*`, without which the step would silently do nothing.
+ * A step of a task, which has to be run with `yield*`. It isn't a promise. The type only looks like
+ * one so that the linter reports a missing `yield*`. Without `yield*`, the step would silently do
+ * nothing.
  */
 export type Operation<T> = Body<T> & PromiseLike<never>
 

@@ -19,7 +19,7 @@ const weekdays = ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Satur
 const pad = (value: number, length = 2) => String(value).padStart(length, '0')
 const toHour12 = (hour: number) => hour % 12 || 12
 
-/** Writes each token of a pattern. All other characters are written as they are. */
+/** How each token of a pattern is written. All other characters are written as they are. */
 const writers: Record<string, (time: Time) => string> = {
   YYYY: time => pad(time.year, 4),
   YY: time => pad(time.year % 100),
@@ -43,7 +43,7 @@ const writers: Record<string, (time: Time) => string> = {
 
 const number = (field: string) => `(?<${field}>\\d{1,2})`
 
-/** Matches what each token of a pattern reads. */
+/** The regular expression that reads each token of a pattern. */
 const fieldsByToken: Record<string, string> = {
   YYYY: '(?<year>\\d{4})',
   YY: '(?<year>\\d\\d)',
@@ -126,7 +126,7 @@ function getZoneAbbreviation({ epochMilliseconds, offset, timeZoneId }: Temporal
 // Creating a formatter takes milliseconds.
 const zoneFormats = new Map<string, Intl.DateTimeFormat>()
 
-/** Short names for carriers' zones that have none in the US. */
+/** Abbreviations by offset, for zones that have none in US English. */
 const unnamedZones: Readonly<Record<string, string>> = {
   '-11:00': 'SST',
   '-07:00': 'MST',

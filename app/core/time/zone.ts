@@ -21,7 +21,8 @@ export const isTimeOfDay = (value: unknown): value is string =>
 
 function canUse(zone: string) {
   try {
-    // Functions that take only a zone also accept a time, but calculating with it fails.
+    // Functions that take only a zone also accept a complete date and time, but calculating with
+    // that fails.
     Temporal.ZonedDateTime.from(`2024-01-01[${zone}]`)
     return true
   } catch {

@@ -65,7 +65,7 @@ const stop = new Stop({
   rssi: 3,
 })
 
-test('a record reads back from its serialised form and from its row', () => {
+test('a record can be read from its serialized form and from its database row', () => {
   const data = JSON.parse(JSON.stringify(Model.serialize(stop)))
   expect(data).toEqual({
     id: null,
@@ -89,14 +89,14 @@ test('a record reads back from its serialised form and from its row', () => {
   expect(Stop.fromRow(row)).toBeInstanceOf(Stop)
 })
 
-test('a clone keeps its type and the record itself when nothing differs', () => {
+test('a clone has the same type, and is the record itself if nothing differs', () => {
   expect(stop.clone({ gallons: 0 })).toBe(stop)
   expect(stop.refill(150)).toMatchObject({ isLarge: true, rssi: 3 })
   expect(stop.refill(150).equals(stop)).toBe(false)
   expect(() => Object.assign(stop, { gallons: 5 })).toThrow()
 })
 
-test('a family reads each record as its subtype', () => {
+test('records that are read through their family get the right subtype', () => {
   const payment = new Payment({ payload: new Place({ state: 'CA' }) })
   const read = Model.deserialize(Model.serialize(payment), Event)
   expect(read).toBeInstanceOf(Payment)
@@ -106,20 +106,20 @@ test('a family reads each record as its subtype', () => {
   expect(Model.deserialize({ type: 'NEW', amount: 2 }, Event).label).toBe('NEW:2')
 })
 
-test('a missing required field fails, an absent one takes its default', () => {
+test('a missing required field throws, and other missing fields get their defaults', () => {
   expect(() => Model.deserialize({}, Place)).toThrow('Place.state is missing')
   expect(() => Garage.fromRow({ doors: '7' })).toThrow('not a list')
   expect(Model.deserialize({ all_places: null }, Stop)).toMatchObject({ gallons: 0, places: [] })
-  // Shown as it is, it would end the application.
+  // An object in a text field would crash the app when a screen shows it.
   expect(Model.deserialize({ type: 'NEW', note: { text: 'x' } }, Event)).toMatchObject({
     note: null,
   })
 })
 
-test('serialised paths are found through nested records', () => {
+test('a path of serialized names is converted through nested records', () => {
   expect(Stop.fieldPathFromSerializedKeyPath('all_places.miles')).toBe('places.miles')
 })
 
-test('a number in the place of a record is no empty record', () => {
+test('a number in place of a record throws instead of becoming an empty record', () => {
   expect(() => Model.deserialize(7 as never, Place)).toThrow('7 is no record')
 })

@@ -20,13 +20,13 @@ import { isRecordClass, recordCodec } from './record'
 
 declare const valueType: unique symbol
 
-/** One field of a record, holding values of the type `T`. */
+/** A field of a record, which holds values of type `T`. */
 export interface Field<T> extends AnyField {
   readonly [valueType]?: T
   readonly options: FieldOptions<T>
 }
 
-/** A field as far as its values' type does not matter: naming one there would make them `any`. */
+/** A field whose type of values doesn't matter. `Field<any>` would turn the values into `any`. */
 export interface AnyField {
   readonly codec: Codec
   readonly options: object
@@ -41,23 +41,23 @@ interface RequiredField<T> extends Field<T> {
 }
 
 export interface FieldOptions<T> {
-  /** The key in the serialised form; the field's name when left out. */
+  /** The key in the serialized form. Defaults to the field's name. */
   serializedName?: string
-  /** The database column; the field's name when left out. */
+  /** The database column. Defaults to the field's name. */
   columnName?: string
-  /** The key in the back-end's data, for records that are not exchanged in their serialised form. */
+  /** The key in the backend's data, for records that aren't synced in their serialized form. */
   backendName?: string
-  /** The value of a record that is given none: a value, or a function called for each record. */
+  /** Used if a record has no value for the field. A function is called for each record. */
   default?: T | (() => T)
-  /** A record cannot be read without this field. */
+  /** Creating or reading a record without a value for this field throws. */
   required?: boolean
-  /** Replaces how a value that is present is written to plain data. */
+  /** Converts a value to plain data, instead of the default conversion. Never gets null. */
   serialize?(value: NonNullable<T>): unknown
-  /** Replaces how data that is present is read. */
+  /** Converts plain data to a value, instead of the default conversion. Never gets null. */
   deserialize?(data: unknown): T
 }
 
-// What makes a field never null.
+// Options that make sure that a field is never null.
 type Required<T> = FieldOptions<T> & { required: true }
 type Defaulted<T> = FieldOptions<T> & { default: T | (() => T) }
 
@@ -68,7 +68,7 @@ interface Declare<Base> {
 }
 
 type ModelClass<T> = abstract new (values: never) => T
-/** A record type, or a function giving one that is declared later. */
+/** A record type, or a function that returns it if it is declared later. */
 type ModelSource<T> = ModelClass<T> | (() => ModelClass<T>)
 type ElementSource<T> = Field<T | null> | ModelSource<T>
 
@@ -82,11 +82,11 @@ export const Types = {
   BOOL: declare<boolean>(boolean),
   NUMBER: declare<number>(numberOrText),
   NUMBER_OR_STRING: declare<number | string>(numberOrText),
-  /** An instant; its time zone is the carrier's. */
+  /** An instant. The app shows it in the carrier's time zone. */
   DATETIME: declare<Temporal.Instant>(instant),
   /** A log date, "YYYY-MM-DD". */
   DATE: declare<string>(date),
-  // Without these a log has no days, so that there always is one.
+  // This and TIME_OF_DAY are never null, because a log can't be divided into days without them.
   TIME_ZONE: (options: FieldOptions<string> = {}): Field<string> => ({
     codec: timeZone,
     options: { default: getPhoneZone, ...options },
@@ -98,10 +98,10 @@ export const Types = {
   }),
   /** Plain data of any shape. */
   OBJECT: declare<unknown>(plainObject) as DeclareObject,
-  /** Kept in memory only. */
+  /** A value that is only kept in memory. It isn't stored, sent or compared. */
   TRANSIENT: declare<unknown>(transient, { isTransient: true }) as DeclareObject,
   MODEL: declareModel,
-  // Collections are empty unless a default says otherwise.
+  // Collections are empty by default.
   LISTOF: declareList,
   MAPOF: <T>(element: ElementSource<T>, options: FieldOptions<ReadonlyMap<string, T>> = {}) =>
     collection<ReadonlyMap<string, T>>(mapOf(elementCodec(element)), () => new Map(), options),

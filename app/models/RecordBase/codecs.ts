@@ -6,25 +6,29 @@ import { isTimeOfDay, isTimeZone } from 'app/core/time/zone'
 
 export type Conversion = (value: never) => unknown
 
-/** How the values of a field type are written, read and compared. Absent values never get here. */
+/** How the values of a field type are written, read and compared. They are never null. */
 export interface Codec {
-  /** To and from plain data, as sent to the back-end; left out where the value is plain already. */
+  /**
+   * Convert to and from plain data, as sent to the backend. Left out if values are already plain.
+   */
   write?: Conversion
   read?: Conversion
-  /** To and from a database column, where that differs from the plain data. */
+  /** Convert plain data to and from a database column. Left out if both are the same. */
   writeColumn?: Conversion
   readColumn?: Conversion
   equals: (a: never, b: never) => boolean
-  /** Whether plain data can be read as such a value; left out where reading it fails otherwise. */
+  /**
+   * Returns true if plain data is valid for this type. Left out if `read` throws for invalid data.
+   */
   accepts?: (data: unknown) => boolean
 }
 
-/** Columns hold what is not a single value as JSON text. */
+/** For lists, maps and objects, which database columns hold as JSON text. */
 export const asText = { writeColumn: JSON.stringify, readColumn: JSON.parse }
 
 export const scalar: Codec = { equals: Object.is }
 
-/** Whoever shows or compares texts must not meet anything else. */
+/** Reads numbers as text and other data as null, so that code can safely show and compare texts. */
 export const text: Codec = {
   accepts: data => typeof data === 'string',
   read: readText,
@@ -41,13 +45,13 @@ export const numberOrText: Codec = {
   equals: Object.is,
 }
 
-// What can't be used counts as missing, wherever it comes from.
+// Invalid time zones and times count as missing, no matter where the data comes from.
 export const timeZone: Codec = { ...text, read: data => (isTimeZone(data) ? data : null) }
 export const timeOfDay: Codec = { ...text, read: data => (isTimeOfDay(data) ? data : null) }
 
-/** A record with anything else would spoil the sums that it takes part in. */
+/** Throws for anything else, because it would corrupt the sums that the record is part of. */
 export const number: Codec = { read: readNumber, equals: Object.is }
-/** The back-end refuses whatever comes with a larger one, so that counts as missing, too. */
+/** Integers over 32 bits count as missing, because the backend rejects all data sent with one. */
 export const integer: Codec = {
   read: data => (fitsInt(readNumber(data)) ? data : null),
   equals: Object.is,
@@ -115,7 +119,7 @@ function readNumber(value: unknown) {
   return value as number
 }
 
-/** Converts a value that is present. */
+/** Converts a value, or returns null if there is none. */
 export function convert(conversion: Conversion | undefined, value: unknown): unknown {
   if (value == null) return null
   return conversion ? conversion(value as never) : value

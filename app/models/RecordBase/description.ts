@@ -9,13 +9,13 @@ export interface TypeOptions {
   name: string
   fields: Fields
   tableName?: string
-  /** Makes "first_name" the serialised name of `firstName`, unless the field names its own. */
+  /** Serializes `firstName` as "first_name", unless the field has a `serializedName`. */
   snakeCase?: boolean
   init?: (values: never) => void
   polymorphicOn?: string
 }
 
-/** What is known of a record type. */
+/** The description of a record type. */
 export interface RecordType {
   readonly name: string
   readonly fields: Readonly<Record<string, FieldType>>
@@ -24,13 +24,16 @@ export interface RecordType {
   readonly snakeCase: boolean
   readonly columnNames: readonly string[]
   readonly primaryKeys: readonly string[]
-  /** The value of a field as its database column holds it. */
+  /** Returns the value of a field in the form that its database column holds. */
   serializeColumn(name: string, record: object): string | number | null
   readonly init?: (values: object) => void
-  /** The field whose value chooses the subtype. */
+  /** The field whose value selects the subtype. */
   readonly polymorphicOn?: string
   subtypes: ReadonlyMap<unknown, RecordClass>
-  /** Every field with its default: a copy of it is filled faster than an object that must grow. */
+  /**
+   * Every field with its default value. A new record starts as a copy of this, because filling a
+   * copy is faster than adding properties one by one.
+   */
   readonly blank: Row
   readonly readers: Readonly<Record<Source, readonly Reader[]>>
 }
@@ -44,15 +47,15 @@ export interface FieldType {
   readonly isTransient: boolean
   readonly list: boolean
   readonly modelType?: RecordClass
-  // For values that are present; left out where they stay as they are.
+  // These never get null. They are left out if the value needs no conversion.
   readonly toData?: Conversion
   readonly fromData?: Conversion
   readonly fromColumn?: Conversion
-  /** Gives or refuses a missing value; left out where the default is a fixed value. */
+  /** Returns a default for a missing value, or throws. Left out if the default is a fixed value. */
   readonly complete?: () => unknown
 }
 
-/** Carries a record class's description. */
+/** The property of a record class that holds its description. */
 export const TYPE = Symbol('record type')
 
 export interface RecordClass {
@@ -60,10 +63,10 @@ export interface RecordClass {
   readonly [TYPE]: RecordType
 }
 
-/** From what a record can be made. */
+/** The forms of data that a record can be created from. */
 export type Source = 'values' | 'serialized' | 'row' | 'backend'
 
-/** How a new record gets one field from a source. */
+/** How a field of a new record is read from a source. */
 export interface Reader extends Pick<FieldType, 'name' | 'complete'> {
   readonly key: string
   readonly conversion?: Conversion
@@ -126,7 +129,7 @@ function describeField(
     fromData,
     fromColumn: parse ? (column: never) => convert(fromData, parse(column)) : fromData,
     complete: options.required ? () => refuse(`${typeName}.${name} is missing`) : makeDefault,
-    // Looked up when asked for: the type may be declared later.
+    // A getter, because the type may be declared later.
     get modelType() {
       return modelType?.()
     },

@@ -34,9 +34,9 @@ type AnyClass<T = unknown> = abstract new (values: never) => T
 
 interface Options<F extends Fields> extends TypeOptions {
   fields: F
-  /** Completes the values of every new record, or fails; may fill fields kept in memory only. */
+  /** Called for every new record. Can complete its values, including transient ones, or throw. */
   init?: (values: { -readonly [K in keyof Values<F>]: Values<F>[K] }) => void
-  /** The field whose value chooses the subtype; see `defineSubtypes`. */
+  /** The field whose value selects the subtype, see `defineSubtypes`. */
   polymorphicOn?: keyof F & string
 }
 
@@ -52,24 +52,24 @@ interface StoredClass<F extends Fields, T = Instance<F>> extends EmbeddedClass<F
   fromRow<R>(this: AnyClass<R>, row: Row): R
 }
 
-/** An embedded type: its records are kept inside others. */
+/** Creates an embedded type: its records are stored inside others, not in a table of their own. */
 function createType<const F extends Fields>(options: Options<F>): EmbeddedClass<F> {
   return define(BaseRecord, options) as unknown as EmbeddedClass<F>
 }
 
-/** A stored type: its records are the rows of a table. */
+/** Creates a stored type: its records are the rows of a table. */
 export function mapTable<const F extends Fields>(
   options: Options<F> & { tableName: string },
 ): StoredClass<F> {
   return define(BaseRecord, options) as unknown as StoredClass<F>
 }
 
-// Only the statics: a class can't extend what is made in several ways.
+// Only the static members, because a class can't extend a type with two different constructors.
 type Statics<C> = { [K in Exclude<keyof C, 'prototype'>]: C[K] }
 
 /**
- * One of a family's types. It has just the fields given; those of the family that it lacks read as
- * null. `value` stands in the field that chooses the type.
+ * Creates a subtype of a family. It has only the given fields, and all other fields of the family
+ * are null. `value` is the value of the `polymorphicOn` field that selects this subtype.
  */
 function createSubtype<
   const F extends Fields,
@@ -100,7 +100,7 @@ function createSubtype<
   return Subtype as never
 }
 
-/** Makes reading through the family's type give records of the subtype that each one names. */
+/** Registers the subtypes of a family, so that records read as the family get the right subtype. */
 export function defineSubtypes(Family: AnyClass & { [TYPE]: RecordType }, subtypes: RecordClass[]) {
   const { polymorphicOn } = Family[TYPE]
   Family[TYPE].subtypes = new Map(
@@ -109,8 +109,8 @@ export function defineSubtypes(Family: AnyClass & { [TYPE]: RecordType }, subtyp
 }
 
 /**
- * For a family whose types differ in their payload alone: gives a function that makes such a type
- * from the value that chooses it and the fields of its payload.
+ * Returns a function that creates subtypes of a family which differ only in their payload. It takes
+ * the value that selects the subtype, and the fields of the payload.
  */
 export function payloadTypes<
   C extends AnyClass & { readonly [TYPE]: RecordType },
@@ -145,7 +145,7 @@ export const Model = {
   createAdapter,
 }
 
-/** Gives a function that makes a target record from a source record by copying same-named fields. */
+/** Returns a function that creates a target record by copying same-named fields from a source. */
 function createAdapter<T, S extends AnyRecord>(Target: AnyClass<T>, Source: AnyClass<S>) {
   const Type = Target as unknown as RecordClass & (new (values: Row) => T)
   const shared = Object.keys(Type[TYPE].fields).filter(name => name in Model.getType(Source).fields)

@@ -19,19 +19,19 @@ type RequiredNames<F extends Fields> = {
   [K in keyof F]: F[K] extends { options: { required: true } } ? K : never
 }[keyof F]
 
-/** What a new record is made from: its required fields, and any of the others. */
+/** The values for a new record: all required fields, and any of the others. */
 export type NewValues<F extends Fields> = [RequiredNames<F>] extends [never]
   ? [values?: Partial<Values<F>>]
   : [values: Partial<Values<F>> & Pick<Values<F>, RequiredNames<F>>]
 
 export interface RecordMethods<F extends Fields> {
-  /** A record with the changes; the same one when nothing differs. */
+  /** Returns a copy with the changes, or the same record if nothing differs. */
   clone(changes: Partial<Values<F>>): this
-  /** Compares values; what is kept in memory only takes no part. */
+  /** Returns true if the types and all values are equal, except for transient fields. */
   equals(other: unknown): boolean
 }
 
-/** A record as far as every type shares it. */
+/** The methods that records of all types have. */
 export interface AnyRecord {
   clone(changes: object): this
   equals(other: unknown): boolean
@@ -93,14 +93,15 @@ export function serialize(record: AnyRecord): Record<string, unknown> {
 }
 
 export function deserialize(data: Row, type: RecordClass): AnyRecord {
-  // A number or text would make a record without any values.
+  // Otherwise, a number or text would become a record without any values.
   if (typeof data !== 'object') throw new Error(`${data} is no record`)
   return create(type, data, 'serialized')
 }
 
 /**
- * Also gives the names of the data that its fields can't have. The record goes without them, but
- * with what is left of a list; it is null if the rest makes none.
+ * Reads as much of a damaged record as possible, and returns the serialized names of fields with
+ * invalid data. These fields get their defaults, except that lists keep their valid items. The
+ * record is null if the remaining data isn't enough for one.
  */
 export function deserializePart(data: Row, type: RecordClass) {
   const values: Record<string, unknown> = {}
@@ -108,7 +109,7 @@ export function deserializePart(data: Row, type: RecordClass) {
   for (const field of type[TYPE].list) {
     const { name, serializedName, list, complete } = field
     const value = data[serializedName]
-    // A missing text is as good as an empty one.
+    // Null isn't damage if the field's default is null or an empty text.
     const isOptional = !complete && (type[TYPE].blank[name] ?? '') === ''
     if (value === undefined || (value === null && isOptional)) continue
     if (value !== null) values[name] = convertChecked(field, value)
@@ -128,7 +129,7 @@ export function fromRow(source: Row, type: RecordClass): AnyRecord {
   return create(type, source, 'row')
 }
 
-/** The values of the fields that have a name in the back-end's data. */
+/** Reads the values of all fields with a `backendName` from the backend's data. */
 export function backendValues(data: Row, { [TYPE]: type }: RecordClass): Record<string, unknown> {
   const readers = type.readers.backend
   const values = Object.fromEntries(readers.map(({ name }) => [name, type.blank[name]]))
@@ -136,7 +137,7 @@ export function backendValues(data: Row, { [TYPE]: type }: RecordClass): Record<
   return values
 }
 
-/** Turns a dotted path of serialised keys into one of field names. */
+/** Converts a dotted path of serialized names to one of field names. */
 export function fieldPath(serializedPath: string, { [TYPE]: type }: RecordClass): string {
   let current: RecordType | undefined = type
   return serializedPath
@@ -149,7 +150,7 @@ export function fieldPath(serializedPath: string, { [TYPE]: type }: RecordClass)
     .join('.')
 }
 
-/** Reads plain data as a value of the field; undefined when the field can't have it. */
+/** Reads plain data as a value of the field. Returns undefined if it is invalid for the field. */
 export function readValue(field: FieldType, data: unknown): unknown {
   return convertChecked(field, data) ?? undefined
 }
@@ -174,7 +175,7 @@ export function recordCodec(type: () => RecordClass): Codec {
   }
 }
 
-/** Makes the record as the subtype that its data names. */
+/** Creates a record of the subtype that its data selects. */
 function create(type: RecordClass, data: Row, source: Source): AnyRecord {
   const { polymorphicOn, subtypes, readers } = type[TYPE]
   const chooser = polymorphicOn && readers[source].find(reader => reader.name === polymorphicOn)

@@ -8,9 +8,9 @@ import { type FormPage, formToUI } from './formToUI'
 import { listFields } from './shownFields'
 import type { TripWorkflowForm } from './TripWorkflowForm'
 
-/** What the driver is filling in or looks at: a document of the carrier, or a task of a trip. */
+/** What the driver is filling in or viewing: a document of the carrier, or a task of a trip. */
 export interface ActiveForm {
-  /** None for a task with screens of its own. */
+  /** Null for a task with screens of its own. */
   readonly form: TripWorkflowForm | null
   readonly pages: readonly FormPage[]
   /** From 1. */
@@ -18,38 +18,38 @@ export interface ActiveForm {
   readonly formName: string | null
   readonly title: string | null
   readonly icon: string | null
-  /** With what the fields begin. */
+  /** The initial values of the fields. */
   readonly initialValues: FormValues
-  /** The fields whose first value will do, so that the template may hide or lock them. */
+  /** The fields whose initial value is valid, so that the template can hide or lock them. */
   readonly validFields: ReadonlySet<string>
-  /** None for a stored document that is looked at. */
+  /** Null for a stored document that the driver is only viewing. */
   readonly initializationTime: Temporal.Instant | null
   readonly requiresLocation: boolean
   readonly requiresVehicle: boolean
-  /** What was known at the start of what the form requires. */
+  /** The position and the truck that the form requires, as known when the driver opened it. */
   readonly initialRequiredFieldValues: RequiredFieldValues
-  /** What the driver had entered when the screen went away; the next one goes on with it. */
+  /** What the driver had entered when the screen closed. The next screen continues with it. */
   readonly answers?: FormAnswers
 
-  /** Of a document. */
+  /** For a document. */
   readonly scheme?: DocumentScheme
-  /** Of a stored document: the fields whose photos are still on their way to the phone. */
+  /** For a stored document, the fields whose photos the phone hasn't downloaded yet. */
   readonly awaitedPhotos?: ReadonlySet<string>
-  /** Of a trip's task. */
+  /** For a trip's task. */
   readonly taskTitle?: string | null
   readonly origin?: TaskOrigin
-  /** The stop at which the driver does the task, if it is a stop's. */
+  /** The stop at which the driver does the task, if the task belongs to a stop. */
   readonly waypoint?: TripWorkflowWaypoint | null
-  /** Of a trip's inspection. */
+  /** For a trip's inspection. */
   readonly dvir?: TripWorkflowDVIR
-  /** Of a trip's configuration. */
+  /** For a trip's configuration. */
   readonly tripConfig?: TripWorkflowTripConfig
 }
 
-/** What stands in a form. */
+/** The contents of a form. */
 export interface FormAnswers {
   readonly values: FormValues
-  /** With what the fields began, also those that follow others. */
+  /** The initial values of the fields, including values that were copied from other fields. */
   readonly initialValues: FormValues
   /** When the driver last left each page, from the first on. */
   readonly leftAt: readonly Temporal.Instant[]
@@ -80,7 +80,7 @@ export interface SubmittedResponse {
   readonly pristine: boolean
 }
 
-/** An answer that no field of a form has given. */
+/** Creates an answer that doesn't come from a form's field. */
 export const createResponse = (
   type: string,
   value: unknown,
@@ -88,7 +88,7 @@ export const createResponse = (
   timestamp = Temporal.Now.instant(),
 ): SubmittedResponse => ({ type, value, defaultValue, timestamp, pristine: value === defaultValue })
 
-/** Opens a form at its first page, or fails when it has no page to show. */
+/** Opens a form on its first page. Throws if it has no pages. */
 export function openForm(
   form: TripWorkflowForm,
   initialValues: FormValues,
@@ -114,7 +114,7 @@ export function openForm(
 
 function findValidFields(form: TripWorkflowForm, pages: readonly FormPage[], values: FormValues) {
   const fields = new Map(pages.flatMap(({ elements }) => listFields(elements)))
-  // A switch that nobody has touched is off.
+  // A switch that the driver hasn't touched is off.
   const answers = Object.entries(values).map(([name, value]) => [
     name,
     value ?? (fields.get(name) === 'Switch' ? false : null),
@@ -123,7 +123,7 @@ function findValidFields(form: TripWorkflowForm, pages: readonly FormPage[], val
   return new Set(Object.keys(values).filter(name => !errors[name]))
 }
 
-/** `kind` is what the message of a refusal calls the form. */
+/** Turns to a page, or throws if it doesn't exist. The error message calls the form `kind`. */
 export function turnToPage(form: ActiveForm, page: number, kind: string): ActiveForm {
   const { length } = form.pages
   assert(

@@ -29,7 +29,7 @@ const data = {
   ],
 }
 
-test('answers are records, in memory as after a restart, and are sent as they came', () => {
+test('the answers in a document are records, even after a restart, and are sent back unchanged', () => {
   const document = Document.fromBackend({ ...data, id: 'd1', version: 2, category: 'fuel' })
   expect(document).toMatchObject({ id: null, remoteId: 'd1', schemeRemoteId: 's1' })
   expect(document.responses.map(response => response.value)).toEqual([
@@ -48,7 +48,7 @@ test('answers are records, in memory as after a restart, and are sent as they ca
   )
 })
 
-test('a scheme gives what its form is made from', () => {
+test('a document scheme has the description of its form', () => {
   const fields = [{ name: 'a', type: 'text' }]
   const scheme = DocumentScheme.fromBackend({
     id: 's1',

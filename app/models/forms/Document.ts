@@ -3,18 +3,18 @@ import { Model, mapTable, Types } from '../RecordBase'
 import { FormResponse } from './FormResponse'
 import { coerce } from './TripWorkflowForm/coerce'
 
-/** The picture that answers a field of the type "file". */
+/** The photo that answers a field of the type "file". */
 export class DocumentFileResponseValue extends Model.createType({
   name: 'DocumentFileResponseValue',
   fields: {
-    /** Absent until the back-end has the file. */
+    /** Null until the backend has the file. */
     fileId: Types.STR({ serializedName: 'id' }),
-    /** Within the library folder, or absolute. */
+    /** Relative to the library folder, or absolute. */
     path: Types.STR(),
   },
 }) {}
 
-/** What answers a field of the type "object_ref", such as a vehicle. */
+/** The answer to a field of the type "object_ref", for example a vehicle. */
 export class DocumentObjectResponseValue extends Model.createType({
   name: 'DocumentObjectResponseValue',
   snakeCase: true,
@@ -25,31 +25,31 @@ export class DocumentObjectResponseValue extends Model.createType({
   },
 }) {}
 
-/** A form of the carrier that the driver filled in. */
+/** A form of the carrier that the driver has filled in. */
 export class Document extends mapTable({
   name: 'Document',
   tableName: 'document',
   fields: {
     id: Types.ID(),
-    /** Absent until the back-end has the document. */
+    /** Null until the backend has the document. */
     remoteId: Types.STR({ backendName: 'id' }),
     version: Types.INT({ backendName: 'version' }),
     userId: Types.INT(),
     createdAt: Types.DATETIME({ backendName: 'created_at' }),
     updatedAt: Types.DATETIME({ backendName: 'updated_at' }),
-    // What it has of its scheme.
+    // Copied from the document's scheme.
     schemeRemoteId: Types.STR({ backendName: 'scheme_id' }),
     category: Types.STR({ backendName: 'category' }),
     title: Types.STR({ backendName: 'title' }),
     description: Types.STR({ backendName: 'description' }),
     icon: Types.STR({ backendName: 'icon' }),
-    // As far as the scheme asks for them.
+    // Only set if the scheme requires them.
     latitude: Types.NUMBER({ backendName: 'latitude' }),
     longitude: Types.NUMBER({ backendName: 'longitude' }),
     loggerRemoteId: Types.STR({ backendName: 'logger_id' }),
     vehicleRemoteId: Types.STR({ backendName: 'vehicle_id' }),
     vehicleOdometer: Types.NUMBER({ backendName: 'vehicle_odometer' }),
-    /** The truck and the module as stored here: the back-end may have had no ids for them yet. */
+    /** The phone's own IDs of truck and module, which may not have had backend IDs yet. */
     vehicleId: Types.INT(),
     loggerId: Types.INT(),
     responses: Types.LISTOF(FormResponse, {
@@ -73,7 +73,7 @@ export class Document extends mapTable({
   }
 }
 
-/** A new document has none of these, or has them from its scheme, which the back-end knows. */
+/** Not sent for a new document: the backend sets these fields, or knows them from the scheme. */
 const givenByBackend: ReadonlySet<string> = new Set([
   'remoteId',
   'version',

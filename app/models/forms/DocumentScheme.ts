@@ -1,7 +1,7 @@
 import { Model, mapTable, Types } from '../RecordBase'
 import type { FormConfig, FormFieldConfig } from './TripWorkflowForm'
 
-/** A kind of document that the carrier wants from its drivers, with its form. */
+/** A type of document that the carrier's drivers can fill in, with its form. */
 export class DocumentScheme extends mapTable({
   name: 'DocumentScheme',
   tableName: 'documentScheme',
@@ -15,16 +15,16 @@ export class DocumentScheme extends mapTable({
     title: Types.STR({ backendName: 'title' }),
     description: Types.STR({ backendName: 'description' }),
     icon: Types.STR({ backendName: 'icon' }),
-    /** A document can be begun only where the position is known. */
+    /** The driver can only start a document while the position is known. */
     requiresLocation: Types.BOOL({ backendName: 'requires_location' }),
-    /** A document can be begun only while connected to a vehicle. */
+    /** The driver can only start a document while connected to a vehicle. */
     requiresVehicle: Types.BOOL({ backendName: 'requires_vehicle' }),
     /** No longer offered for new documents. */
     isArchived: Types.BOOL({ backendName: 'is_archived' }),
     defaultSortField: Types.STR({ backendName: 'default_sort_field' }),
     sortableFields: Types.LISTOF(Types.OBJECT(), { backendName: 'sortable_fields' }),
     fields: Types.LISTOF(Types.OBJECT<FormFieldConfig>(), { backendName: 'fields' }),
-    /** Of the form, as XML. */
+    /** The form's layout, as XML. */
     template: Types.STR({ backendName: 'template' }),
   },
 }) {
@@ -32,7 +32,7 @@ export class DocumentScheme extends mapTable({
     return new DocumentScheme(Model.valuesFromBackend(data, DocumentScheme))
   }
 
-  /** What the form is made from. */
+  /** The description that the form is built from. */
   get properties(): FormConfig {
     return { name: this.category, fields: this.fields, template: this.template }
   }

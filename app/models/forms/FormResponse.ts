@@ -6,14 +6,14 @@ export class FormResponse extends Model.createType({
   name: 'FormResponse',
   snakeCase: true,
   fields: {
-    /** A field type of the form. */
+    /** The type of the field, see `coerce`. */
     type: Types.STR({ required: true }),
     name: Types.STR({ required: true }),
     value: Types.OBJECT<unknown>({ serialize: toPlain }),
-    /** With what the field began. */
+    /** The field's initial value. */
     defaultValue: Types.OBJECT<unknown>({ serialize: toPlain }),
     timestamp: Types.DATETIME({ serializedName: 'created_at' }),
-    /** The driver left the default value. */
+    /** The driver kept the default value. */
     pristine: Types.BOOL(),
   },
 }) {}

@@ -1,6 +1,6 @@
 /**
- * A photo that the driver has taken or chosen in the form. Nothing else answers a field of the type
- * "file": a form's own text could name any file of the phone.
+ * A photo that the driver took or chose in the form. A field of the type "file" accepts nothing
+ * else: if it accepted text, a form could name any file on the phone.
  */
 export class PickedPhoto {
   constructor(readonly path: string) {}

@@ -20,7 +20,7 @@ const text = (name: string, more = {}) => ({ name, type: 'text', ...more })
 test.each([
   [{ hideOnTruthyFieldValue: 'a' }, [true, 'no', 1], [false, '', 0, null]],
   [{ hideOnFalseyFieldValue: 'a' }, [false, 'No', 0, '', null, undefined], [true, 'maybe', 5]],
-])('a view with %j is hidden by some values', (hiding, hidden, shown) => {
+])('a view with %j is hidden only by certain values', (hiding, hidden, shown) => {
   const attributes = { hideOnTruthyFieldValue: null, hideOnFalseyFieldValue: null, ...hiding }
   const isHidden = (values: object) => isViewHidden(attributes, values as never)
   expect([...hidden, ...shown].map(a => isHidden({ a }))).toEqual([
@@ -30,7 +30,7 @@ test.each([
   expect(isHidden({})).toBe(false)
 })
 
-test('a field can be hidden from the start only while its value will do', () => {
+test('a template can hide a field only if its initial value is valid', () => {
   const { pages, initialValues, validFields } = open(
     [text('optional'), text('filled', { required: true }), text('empty', { required: true })],
     { filled: 'x' },
@@ -42,7 +42,7 @@ test('a field can be hidden from the start only while its value will do', () => 
   expect([...shown.keys()]).toEqual(['empty', 'unknown'])
 })
 
-test('the return key leads through the text fields that can be filled in', () => {
+test('the return key moves through the text fields that can take the focus', () => {
   const input = (name: string) => `<TextInput name="${name}"/>`
   const page = `${input('a')}<View><View>${input('b')}</View>${input('c')}</View><Switch name="s"/>${input('d')}`
   const inputs = listTextInputs(open([], {}, page).pages[0].elements)
@@ -55,7 +55,7 @@ test('the return key leads through the text fields that can be filled in', () =>
   ])
 })
 
-test('only what is shown is asked for, up to the page at hand', () => {
+test('only visible fields up to the current page are validated', () => {
   const form = open(
     [
       text('a', { required: true }),
@@ -84,30 +84,33 @@ describe('the answer', () => {
   test.each([
     ['TextInput', 'float', five, undefined, 5, start],
     ['TextInput', 'float', five, five, 5, start],
-    // Typed again it is a text.
+    // A number that the driver types is sent as text.
     ['TextInput', 'float', five, '5', '5', page1],
     ['TextInput', 'text', 'x', null_, null, page1],
     ['TextInput', 'text', empty, null_, '', start],
     ['TextInput', 'text', null_, ' 24 ', '24', page1],
-    // Any text could be the place of a file.
+    // Text is no photo, because it could be the path of any file.
     ['TextInput', 'file', null_, '/a', null, start],
     ['TextInput', 'file', '/a', undefined, null, start],
     ['Switch', 'bool', null_, undefined, false, start],
     ['Switch', 'bool', true, null_, false, page1],
     ['VehicleInput', 'int', null_, '7', 7, page1],
-    // It follows a field that holds a text.
+    // The initial value was copied from a text field.
     ['StatePicker', 'int', '7', '7', 7, start],
-  ])('of a %s for %s, first %j, then %j, is %j', (tag, type, first, value, answer, timestamp) => {
-    const form = open([{ name: 'a', type }], { a: first }, `<${tag} name="a"/><Text value="b"/>`)
-    const { initialValues } = form
-    const values = value === undefined ? {} : { a: value }
-    const submission = buildSubmission(form, { values, initialValues, leftAt: [page1] })
-    expect(submission).toMatchObject({ name: 'a', responses: { a: { type, value: answer } } })
-    expect(submission.responses.a).toMatchObject({ timestamp, pristine: timestamp === start })
-  })
+  ])(
+    'of a %s with the type %s, with the initial value %j and the input %j, is %j',
+    (tag, type, first, value, answer, timestamp) => {
+      const form = open([{ name: 'a', type }], { a: first }, `<${tag} name="a"/><Text value="b"/>`)
+      const { initialValues } = form
+      const values = value === undefined ? {} : { a: value }
+      const submission = buildSubmission(form, { values, initialValues, leftAt: [page1] })
+      expect(submission).toMatchObject({ name: 'a', responses: { a: { type, value: answer } } })
+      expect(submission.responses.a).toMatchObject({ timestamp, pristine: timestamp === start })
+    },
+  )
 })
 
-test('a time at which nobody is expected at the stop is asked about', () => {
+test('the driver is asked about a time outside the arrival window of the stop', () => {
   const stop = new TripWorkflowWaypoint({
     id: 'w',
     timezone: 'US/Eastern',

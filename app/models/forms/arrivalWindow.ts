@@ -6,13 +6,13 @@ import type { FormElement } from './TripWorkflowForm'
 
 export interface ArrivalQuestion {
   text: string
-  /** The fields to empty if the driver didn't mean it. */
+  /** The fields to clear if the driver doesn't want to continue with this time. */
   fields: readonly string[]
 }
 
 /**
- * Asks whether the driver means a time at which nobody is expected at the stop. Null if the changed
- * field has nothing to do with that.
+ * Returns a question for the driver if the entered time is outside the stop's arrival window.
+ * Returns null if it's within the window, or if the changed field isn't part of an arrival time.
  */
 export function checkArrival(
   { pages, waypoint }: ActiveForm,
@@ -45,13 +45,13 @@ const listWarnings = (
 
 const { compare } = Temporal.ZonedDateTime
 
-/** Null for a time within the window. */
+/** Returns null for a time within the window. */
 function describeWindow(waypoint: TripWorkflowWaypoint, time: string, carrierZone: string) {
   const { minArrivalAt, maxArrivalAt } = waypoint
   const zone = waypoint.getZone(carrierZone)
   const arrival = parsePattern(time, 'YYYY-MM-DDTHH:mm', zone)
   if (!arrival || !minArrivalAt || !maxArrivalAt) return null
-  // The minute of a bound still belongs to the window.
+  // The window includes the whole minute in which it starts or ends.
   const [earliest, latest] = [minArrivalAt, maxArrivalAt].map(bound =>
     bound.toZonedDateTimeISO(zone).round({ smallestUnit: 'minute', roundingMode: 'floor' }),
   )

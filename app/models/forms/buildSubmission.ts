@@ -2,7 +2,7 @@ import type { ActiveForm, FormAnswers, FormSubmission, SubmittedResponse } from 
 import { listFields } from './shownFields'
 import { coerce, type FormElement } from './TripWorkflowForm'
 
-/** The answers of all pages. One that the driver left as it was dates from the start. */
+/** Returns the answers of all pages. Unchanged answers get the time when the form was opened. */
 export function buildSubmission(
   { form, formName, pages, initializationTime }: ActiveForm,
   { values, initialValues, leftAt }: FormAnswers,
@@ -30,10 +30,10 @@ interface Field {
   initialValue: unknown
 }
 
-/** No text stands for a photo. */
+/** Returns true if the answer is typed text. A photo's field never accepts text. */
 const isTyped = ({ tagName, type }: Field) => tagName === 'TextInput' && type !== 'file'
 
-/** A field that follows another one begins with that one's value, which can be of another type. */
+/** Converts the initial value, because it may have been copied from a field of another type. */
 function readDefault(field: Field) {
   const { tagName, type, initialValue } = field
   if (initialValue == null) return tagName === 'Switch' ? false : null
@@ -45,7 +45,7 @@ function readAnswer(value: unknown, field: Field, defaultValue: unknown) {
   if (value === undefined || value === initialValue) return defaultValue
   if (tagName === 'Switch') return value == null ? false : coerce(value, type)
   if (!isTyped(field)) return coerce(value, type)
-  // Numbers, too, are sent as they were typed.
+  // Numbers are also sent as the text that the driver typed.
   if (typeof value === 'string') return value.trim()
   return value ?? (defaultValue === '' ? defaultValue : null)
 }

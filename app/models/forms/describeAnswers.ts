@@ -4,7 +4,7 @@ import type { FormResponse } from './FormResponse'
 import { listTitles } from './shownFields'
 import { coerce, type FormElement } from './TripWorkflowForm'
 
-/** The answers to a form as a text that the driver can keep. */
+/** Returns the answers to a form as a text that the driver can keep. */
 export function describeAnswers(
   title: string | null,
   responses: readonly FormResponse[],
@@ -21,7 +21,7 @@ export function describeAnswers(
 function describeAnswer({ type, value }: FormResponse) {
   if (value == null) return null
   if (type === 'bool') return value ? 'yes' : 'no'
-  // Its path says nothing.
+  // A photo's path means nothing to the driver.
   if (type === 'file') return 'photo'
   if (type === 'object_ref') return (value as { displayName?: string }).displayName
   const time = type === 'datetime' && (coerce(value, type) as Temporal.Instant | null)

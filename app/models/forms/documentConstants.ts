@@ -1,4 +1,4 @@
-/** The driver's newest documents are kept on the phone. */
+/** How many of the driver's newest documents are kept on the phone. */
 export const MaxDocumentsToSync = 20
 
 export const DocumentIcons = {

@@ -8,7 +8,7 @@ import type { FormResponse } from './FormResponse'
 type Answer = Pick<FormResponse, 'type' | 'value'>
 type Properties = TripWorkflowEvent['properties']
 
-/** The photo that answers a field, if the field takes one and has it. */
+/** Returns the photo that answers a field, or null if there is none. */
 export function getPhoto({ type, value }: Answer) {
   if (type !== 'file' || !value) return null
   if (value instanceof Photo) return value
@@ -16,7 +16,7 @@ export function getPhoto({ type, value }: Answer) {
   return Model.deserialize(typeof value === 'string' ? { path: value } : value, Photo)
 }
 
-/** The photos in a document, or in the properties of a trip event. */
+/** Returns the photos in a document, or in the properties of a trip event. */
 export const listPhotos = (form: Document | Properties) =>
   getAnswers(form).flatMap(answer => getPhoto(answer) ?? [])
 
@@ -34,7 +34,7 @@ export function keepPhotos(document: Document, copy: Document | null) {
   return document.clone({ responses })
 }
 
-/** The paths of the event's photos that the backend doesn't have. */
+/** Returns the paths of the event's photos that the backend doesn't have. */
 export const listUnsentPhotos = ({ properties }: TripWorkflowEvent) =>
   listPhotos(properties).flatMap(({ fileId, path }) => (path && !fileId ? path : []))
 
@@ -45,7 +45,10 @@ export const withPhotoId = (event: TripWorkflowEvent, path: string, fileId: stri
     ),
   })
 
-/** Returns the properties of a trip event as the backend gets them. Without an ID, a photo is no answer. */
+/**
+ * Returns the properties of a trip event as the backend gets them. A photo without an ID becomes
+ * null.
+ */
 export const withoutPaths = (properties: Properties) =>
   changePhotos(properties, ({ fileId }) => (fileId ? { id: fileId } : null))
 

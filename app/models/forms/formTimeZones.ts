@@ -1,4 +1,4 @@
-/** The zones that forms know, each with its other names and the places that keep the same time. */
+/** The time zones that forms know, each with its other names and the zones with the same time. */
 const zones = {
   'America/Atikokan': 'America/Coral_Harbour EST Etc/GMT+5',
   'America/Blanc-Sablon': `
@@ -42,7 +42,7 @@ const zones = {
   'US/Samoa': 'Etc/GMT+11 Pacific/Midway Pacific/Samoa',
 }
 
-/** The name of a time zone by which forms know it, from that of the phone. */
+/** Maps the phone's name of a time zone to the name that forms use. */
 export const timezoneMap: Readonly<Record<string, string>> = Object.fromEntries(
   Object.entries(zones).flatMap(([zone, names]) =>
     names

@@ -1,14 +1,14 @@
 import { assert } from 'app/core/assert'
 import type { FormElement, TripWorkflowForm } from './TripWorkflowForm'
 
-/** A page of a form, as far as the template tells. */
+/** A page of a form, as described by the template. */
 export interface FormPage {
   readonly title: string | null
   readonly icon: string | null
   readonly elements: readonly FormElement[]
 }
 
-/** The pages of a form, which counts as many as it has. Fails when there is nothing to show. */
+/** Returns all pages of a form, whatever its `totalPages` says. Throws if there are none. */
 export function formToUI({ template }: TripWorkflowForm): readonly FormPage[] {
   assert(template, 'Form does not have the node tree')
   assert(template.children.length > 0, 'Form must have at least one page.')

@@ -2,10 +2,10 @@ import type { FormValues } from 'app/core/forms'
 import type { FormElement } from './TripWorkflowForm'
 import { readFlag } from './TripWorkflowForm/coerce'
 
-/** What decides on the display of a form's elements. */
+/** What determines which elements of a form are shown. */
 interface Display {
   values: FormValues
-  /** The fields that began with a valid value; those alone can be hidden or locked from the start. */
+  /** The fields with a valid initial value. The template can only hide or lock these. */
   validFields: ReadonlySet<string>
 }
 
@@ -14,7 +14,9 @@ type Hiding = Pick<
   'hideOnTruthyFieldValue' | 'hideOnFalseyFieldValue'
 >
 
-/** Whether a view is hidden, which a field that the form doesn't know never causes. */
+/**
+ * Returns true if the value of a field hides the view. A field that doesn't exist hides nothing.
+ */
 export function isViewHidden(
   { hideOnTruthyFieldValue: truthy, hideOnFalseyFieldValue: falsey }: Hiding,
   values: FormValues,
@@ -25,7 +27,7 @@ export function isViewHidden(
   return false
 }
 
-/** The kind of control by the name of its field, for the fields that the driver can see. */
+/** Returns the fields that the driver can see, and the element that shows each one. */
 export function findShownFields(
   elements: readonly FormElement[],
   { values, validFields }: Display,
@@ -46,19 +48,19 @@ export const isHiddenField = (
   validFields: ReadonlySet<string>,
 ) => element.displayMode === 'hidden' && validFields.has(element.name)
 
-/** The same for fields that are shown and can't be changed. */
+/** Returns true if the field is shown, but can't be changed. */
 export const isLockedField = (
   element: { name: string; displayMode?: string | null },
   validFields: ReadonlySet<string>,
 ) => element.displayMode === 'uneditable' && validFields.has(element.name)
 
-/** All fields of the elements, shown or not. */
+/** Returns all fields of the elements, whether they are shown or not. */
 export const listFields = (elements: readonly FormElement[]): Fields =>
   elements.flatMap(({ tagName, attributes, children }) =>
     'name' in attributes ? [[attributes.name, tagName]] : listFields(children),
   )
 
-/** What the fields are called on the screen. */
+/** Returns the title that each field has on the screen. */
 export const listTitles = (
   elements: readonly FormElement[],
 ): readonly [field: string, title: string][] =>
@@ -68,7 +70,7 @@ export const listTitles = (
     return title ? [[attributes.name, title]] : []
   })
 
-/** The fields that begin with what another one holds, with the name of that one. */
+/** Returns the fields whose default is the value of another field, with the name of that field. */
 export const listDefaultSources = (
   elements: readonly FormElement[],
 ): readonly [field: string, source: string][] =>
@@ -79,8 +81,9 @@ export const listDefaultSources = (
   })
 
 /**
- * Whether the field is the last of a ring of fields that follow each other. It keeps its value until
- * the driver changes one of them, or they would pass their values round for ever.
+ * Returns true if the field is the last one in a ring of fields that copy their defaults from each
+ * other. This field keeps its value until the driver changes one of them. Otherwise, they would
+ * copy forever.
  */
 export function holdsRing(
   field: string,
@@ -100,13 +103,13 @@ export function holdsRing(
   )
 }
 
-/** The text fields in the order in which the return key leads through them. */
+/** Returns the text fields in the order in which the return key moves through them. */
 export const listTextInputs = (elements: readonly FormElement[]): readonly FormElement[] =>
   elements.flatMap(element =>
     element.tagName === 'TextInput' ? [element] : listTextInputs(element.children),
   )
 
-/** Where the return key leads from a text field, past those that can't take the focus. */
+/** Returns the next text field for the return key, skipping those that can't take the focus. */
 export const findNextInput = (
   inputs: readonly FormElement[],
   from: FormElement,

@@ -2,11 +2,11 @@ import type { FieldErrors, FormValues } from 'app/core/forms'
 import type { ActiveForm } from './ActiveForm'
 import { findShownFields } from './shownFields'
 
-/** Under this name stands one message for all required fields without an answer. */
+/** The key of the single message about all required fields without an answer. */
 export const MISSING_FIELDS = '__MISSING_REQUIRED_FIELDS__'
 const missingText = 'One or more required fields are missing.'
 
-/** The messages by field of the pages up to this one, as far as the driver can see their fields. */
+/** Returns the messages by field, for all fields up to `lastPage` that the driver can see. */
 export function validatePages(
   { form, pages, validFields }: ActiveForm,
   lastPage: number,
@@ -20,7 +20,7 @@ export function validatePages(
     for (const [name, tagName] of findShownFields(elements, { values, validFields })) {
       if (!errors[name]) continue
       if (missing.includes(name)) {
-        // One that nobody has touched is off.
+        // A switch that the driver hasn't touched is off, so its answer isn't missing.
         if (tagName === 'Switch') continue
         errorFields.push(name)
       }
@@ -31,7 +31,7 @@ export function validatePages(
   return shownErrors
 }
 
-/** What a prompt tells of the errors: what is missing comes first, in one line. */
+/** Returns the errors as lines for a prompt. The first line is about all missing fields. */
 export function listErrors({ [MISSING_FIELDS]: missing, ...errors }: FieldErrors): string[] {
   const errorFields = typeof missing === 'object' ? (missing?.errorFields ?? []) : []
   const others = Object.entries(errors).flatMap(([name, error]) =>

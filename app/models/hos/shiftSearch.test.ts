@@ -39,7 +39,7 @@ test('the search finds the choice of rests that is best for the driver', () => {
       .filter(({ dutyStatus }, hour) => dutyStatus !== hours[hour - 1])
       .map(block => new DSBlock(block))
       .reverse()
-    // The shifts continue those of an earlier record, whose last status was replaced immediately.
+    // Continue from an earlier record, as the app does. Its last status was replaced immediately.
     const [next, ...known] = blocks.slice(blocks.length >> 1)
     const replaced = next.clone({ dutyStatus: Driving })
     const earlier = DutyRecord.empty.extend({ blocks: [replaced, ...known] })

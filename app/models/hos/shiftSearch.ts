@@ -34,8 +34,8 @@ interface Search {
 }
 
 /**
- * Finds the shifts under the rules by which neither rest of a split break counts as shift time. If
- * several pairs of rests are possible, those count that leave the least driving over the limits,
+ * Finds the shifts for rules under which neither rest of a split break counts as shift time. If
+ * several pairs of rests are possible, chooses those that leave the least driving over the limits,
  * and then the most time.
  */
 export function searchShifts(rules: HOSRuleSet, record: DutyRecord): readonly ShiftRun[] {
@@ -187,7 +187,7 @@ function leaveOut({ from, splitBreaks }: ShiftCount, half: Run): ShiftCount {
 }
 
 /**
- * Returns the way to count that leaves the most time. No other one has less driving over the
+ * Returns the way to count that leaves the most time. It also has the least driving over the
  * limits.
  */
 function findBest<Count extends ShiftCount>(

@@ -13,8 +13,8 @@ interface SplitBreak {
 type SplitBreakFinder = (from: number, to: number) => SplitBreak | undefined
 
 /**
- * Finds the shifts under the rules by which the first split break that is found counts. Continues
- * from the shifts of the earlier record.
+ * Finds the shifts for rules under which the first possible split break counts. Continues from the
+ * shifts of the earlier record.
  */
 export function walkShifts(
   rules: RuleValues,

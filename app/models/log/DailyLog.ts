@@ -123,8 +123,8 @@ export class DailyLog extends mapTable({
   static readonly getMaxEldSequenceNo = search.getMaxEldSequenceNo
 
   /**
-   * Throws if the row has no events, because the log is damaged then, like backend data without
-   * events. Only rows that were read without that column may lack them.
+   * Reads a log from its row in the database. Throws if the row has no events, because the log is
+   * then damaged. Events may only be missing if the row was read without that column.
    */
   static override fromRow<R>(row: Row) {
     assert(row.eldEvents !== null, 'the events of a log are missing')

@@ -6,7 +6,7 @@ const { Driving, OffDuty, OnDuty, YardMove } = DutyStatus
 
 const toTime = (text: string) => Temporal.Instant.from(`2026-03-05T${text}Z`)
 
-/** The driver tapped the status when it began. */
+/** Creates an entry for a status that the driver tapped when it started. */
 const tap = (status: DutyStatus, time: string): Entry => ({
   time: toTime(time),
   status,
@@ -15,13 +15,13 @@ const tap = (status: DutyStatus, time: string): Entry => ({
   correction: null,
 })
 
-/** The driver picked the time later, or the phone guessed it. */
+/** Creates an entry whose time the driver picked later, or the phone guessed. */
 const remember = (status: DutyStatus, time: string): Entry => ({
   ...tap(status, time),
   isFromMemory: true,
 })
 
-/** The module recorded driving. Without an end, the driving continues. */
+/** Creates an entry for driving that the module recorded. Without an end, the driving continues. */
 const drive = (from: string, to?: string): Entry => ({
   ...tap(Driving, from),
   drivenUntil: to ? toTime(to) : null,

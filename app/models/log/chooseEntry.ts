@@ -13,7 +13,10 @@ export interface Entry {
    * True if the driver picked the time, which is then a whole minute, or if the phone guessed it.
    */
   isFromMemory: boolean
-  /** The time of the entry that was corrected first, and of this correction. Null if this isn't one. */
+  /**
+   * The time of the entry that was corrected first, and of this correction. Null if this isn't a
+   * correction.
+   */
   correction: { of: Temporal.Instant; madeAt: Temporal.Instant } | null
 }
 

@@ -55,7 +55,7 @@ export function findDriverChanges(
   return [...changes.values()]
 }
 
-/** For example, "March 5". */
+/** Returns a text such as "March 5". */
 const formatDay = (date: string) =>
   formatPattern(Temporal.PlainDate.from(date).toPlainDateTime(), 'MMMM D')
 

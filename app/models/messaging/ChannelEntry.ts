@@ -1,25 +1,28 @@
 import type { ChatChannel, ChatChannelMember, ChatMessage, ChatMessageAuthor } from './Messaging'
 
-/** A channel as the chats show it. */
+/** A channel with everything that the chat shows of it. */
 export interface ChannelEntry {
   chatChannel: ChatChannel
   channelMembers: readonly ChatChannelMember[]
-  /** One for each who wrote one of the messages. */
+  /** The people who wrote the messages, each one once. */
   authors: readonly ChatMessageAuthor[]
   /** Newest first. */
   channelMessages: readonly ChatMessage[]
-  /** From the oldest of them up to this index none is missing; -1 when there are none. */
+  /** No message is missing between the oldest one and this index. -1 if there are no messages. */
   completeUpTo: number
-  /** The identities of the members who are writing. */
+  /** The identities of the members who are typing. */
   typingMembers: readonly string[]
-  /** A message written elsewhere arrived since the driver last read the channel. */
+  /** A message from another person or phone arrived since the driver last read the channel. */
   receivedNewMessages: boolean
   hasEarlierMessages: boolean
   /** The newest message that the driver has read. */
   lastConsumedMessageIndex: number | null
 }
 
-/** A new one each time something may have been missed. */
+/**
+ * A channel to load. Whenever the phone may have missed a message, a new object replaces the old
+ * one. If that happens during a load, the channel is loaded again.
+ */
 export interface ExpectedChannel {
   readonly channelSid: string
 }

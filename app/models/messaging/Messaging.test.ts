@@ -8,20 +8,23 @@ test.each<[TwilioUser['attributes'], role: string | null, authorRole: string]>([
   [null, 'driver', 'unknown'],
   [{ first_name: 'Ann' }, null, 'unknown'],
   [{ role: 'manager' }, 'manager', 'manager'],
-])('someone with the attributes %j is a %s, as author a %s', (attributes, role, authorRole) => {
-  const user = { identity: '7', attributes }
-  const firstName = attributes?.first_name ?? null
-  expect(ChatChannelMember.fromTwilio(member, user)).toMatchObject({
-    role,
-    firstName,
-    chatChannelSid: 'c1',
-    lastConsumedMessageIndex: 0,
-    online: false,
-  })
-  expect(ChatMessageAuthor.fromTwilio(user)).toMatchObject({ role: authorRole, firstName })
-})
+])(
+  'a user with the attributes %j has the role %s as a member and %s as an author',
+  (attributes, role, authorRole) => {
+    const user = { identity: '7', attributes }
+    const firstName = attributes?.first_name ?? null
+    expect(ChatChannelMember.fromTwilio(member, user)).toMatchObject({
+      role,
+      firstName,
+      chatChannelSid: 'c1',
+      lastConsumedMessageIndex: 0,
+      online: false,
+    })
+    expect(ChatMessageAuthor.fromTwilio(user)).toMatchObject({ role: authorRole, firstName })
+  },
+)
 
-test('a received message is sent, at the time of the service', () => {
+test('a received message counts as sent at the time that the provider reports', () => {
   const timestamp = new Date('2024-03-10T12:00:00Z')
   const message = {
     sid: 's1',

@@ -1,8 +1,8 @@
 import { toInstant } from 'app/core/time/instant'
 import { Model, mapTable, Types } from '../RecordBase'
 
-// The chat as its provider reports it. Of it the phone stores only the messages written here that
-// have not arrived yet.
+// The chat data from the provider. The phone only stores messages that were written on it and
+// haven't arrived yet.
 
 export class ChatChannel extends Model.createType({
   name: 'ChatChannel',
@@ -35,7 +35,7 @@ export class ChatChannelMember extends Model.createType({
   snakeCase: true,
   fields: {
     id: Types.ID(),
-    /** Of a driver, the back-end id. */
+    /** For a driver, the backend's ID. */
     identity: Types.STR(),
     role: Types.STR(),
     firstName: Types.STR(),
@@ -88,29 +88,33 @@ export class ChatMessage extends mapTable({
   snakeCase: true,
   fields: {
     id: Types.ID(),
-    /** The driver whose queue it is in, for a message of this phone. */
+    /** For a message written on this phone, the driver whose queue it is in. */
     userId: Types.INT(),
-    /** When it was written, for a message of this phone. */
+    /** For a message written on this phone, when the driver wrote it. */
     createdAt: Types.DATETIME(),
-    /** Absent until the message has come back from the provider. */
+    /** Null until the message has come back from the provider. */
     twilioSid: Types.STR({ serializedName: 'twilio_message_sid' }),
-    /** Its place in the channel; absent until the provider has the message. */
+    /** The message's position in the channel. Null until the provider has the message. */
     index: Types.INT({ columnName: 'messageIndex' }),
-    /** Absent while a message for the driver's first channel waits for one. */
+    /** Null while the message waits until the driver is in a channel. */
     chatChannelSid: Types.STR({ serializedName: 'twilio_channel_sid' }),
     authorIdentity: Types.STR(),
-    /** Where it was written. */
+    /** The installation of the app in which the message was written. */
     appInstallId: Types.STR(),
     text: Types.STR(),
     preformatted: Types.BOOL(),
-    /** The photo that a trip's form went without, when it is stranded; the file is the message's own. */
+    /**
+     * For a stranded message, the path of a photo that couldn't be submitted with a trip's form.
+     * The file is deleted along with the message.
+     */
     image: Types.STR(),
     location: Types.STR(),
     attributes: Types.OBJECT<ChatMessageAttributes>(),
     sendStatus: Types.STR<ChatSendStatus>({ serializedName: 'sendStatus' }),
     /**
-     * The newest message that its channel had before the first try, -1 for none. If the provider has
-     * the message although no answer came, it stands after that one.
+     * The index of the channel's newest message before the first attempt to send this one, or -1 if
+     * there was none. If an attempt succeeded but its response was lost, the message is found after
+     * this index.
      */
     triedAfter: Types.INT(),
     sentAt: Types.DATETIME(),
@@ -134,18 +138,19 @@ export class ChatMessage extends mapTable({
 }
 
 /**
- * A failed message waits to be tried again. One that was refused has left the queue; it stays in its
- * channel until the driver sends it again. The channel of a stranded one is gone; one without a channel
- * is a form whose trip is gone.
+ * - "failed": The message is waiting for a retry.
+ * - "refused": The provider rejected the message. It isn't retried, but stays in its channel until
+ *   the driver sends it again.
+ * - "stranded": Its channel is gone. A message without a channel is a form whose trip is gone.
  */
 export type ChatSendStatus = 'unsent' | 'sending' | 'failed' | 'refused' | 'stranded' | 'sent'
 
-/** What travels with a message. */
+/** Data that is sent along with a message. */
 export interface ChatMessageAttributes {
-  /** Random: by it a message that was sent twice is known. */
+  /** A random ID, to recognize a message that was sent twice. */
   message_id?: string
   app_install_id?: string | null
-  /** "pre" for a text that is to be shown as it is. */
+  /** "pre" for preformatted text, which is shown in a monospaced font. */
   format?: string
   /** The trip that a completed form belongs to. */
   workflow_id?: string | null
@@ -153,7 +158,7 @@ export interface ChatMessageAttributes {
   workflow_event_type?: string
 }
 
-// The provider's objects, as far as they are read.
+// The provider's objects, with only the properties that the app reads.
 
 export interface TwilioChannel {
   sid: string

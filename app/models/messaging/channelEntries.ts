@@ -7,7 +7,7 @@ export const getSid = ({ chatChannel }: Pick<ChannelEntry, 'chatChannel'>) => ch
 export const findEntry = (entries: readonly ChannelEntry[], channelSid: string | null) =>
   entries.find(entry => getSid(entry) === channelSid)
 
-/** Gives the same entry when nothing differs. */
+/** Returns a copy with the changes, or the same entry if nothing differs. */
 export function changeEntry(entry: ChannelEntry, changes: Partial<ChannelEntry>): ChannelEntry {
   const names = Object.keys(changes) as (keyof ChannelEntry)[]
   return names.every(name => changes[name] === entry[name]) ? entry : { ...entry, ...changes }
@@ -18,13 +18,16 @@ export function hasMessage({ channelMessages }: ChannelEntry, { index }: ChatMes
   return next?.index === index
 }
 
-/** One from before the oldest message comes when the driver looks back, with those between them. */
+/**
+ * Adds a message to those of the channel, unless it is older than all of them. Older messages are
+ * loaded page by page when the driver scrolls back, so that none is missing in between.
+ */
 export function addMessage({ channelMessages }: ChannelEntry, message: ChatMessage) {
   const oldest = channelMessages.at(-1)?.index ?? -1
   return message.index! < oldest ? channelMessages : mergeMessages(channelMessages, [message])
 }
 
-/** One for each identity, the last one given. */
+/** Merges two lists of authors. If both have the same person, the arriving one is kept. */
 export function mergeAuthors(
   authors: readonly ChatMessageAuthor[],
   arriving: readonly ChatMessageAuthor[],
@@ -38,7 +41,7 @@ export function mergeAuthors(
   return merged
 }
 
-/** A channel that was loaded anew, with the messages that the old entry holds. */
+/** Merges a channel that was loaded again with the messages of its old entry. */
 export const mergeEntries = (held: ChannelEntry, loaded: ChannelEntry): ChannelEntry => ({
   ...loaded,
   authors: mergeAuthors(held.authors, loaded.authors),
@@ -48,7 +51,7 @@ export const mergeEntries = (held: ChannelEntry, loaded: ChannelEntry): ChannelE
   hasEarlierMessages: held.hasEarlierMessages,
 })
 
-/** Puts what hasn't arrived before the other messages of its channel. */
+/** Puts the messages that haven't been sent yet in front of the channel's other messages. */
 export function putUnsent(entry: ChannelEntry, unsentMessages: readonly ChatMessage[]) {
   const { channelMessages } = entry
   const unsent = unsentMessages

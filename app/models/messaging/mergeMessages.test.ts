@@ -8,18 +8,18 @@ const describe = (messages: readonly ChatMessage[]) =>
   messages.map(({ index, text }) => index ?? text)
 
 test.each<[string, held: number[], arriving: number[], merged: number[]]>([
-  ['a new one', [2, 1], [3], [3, 2, 1]],
-  ['out of order', [4, 2, 1], [3, 5], [5, 4, 3, 2, 1]],
-  ['twice', [3, 2], [3, 4, 4], [4, 3, 2]],
+  ['a new message', [2, 1], [3], [3, 2, 1]],
+  ['messages out of order', [4, 2, 1], [3, 5], [5, 4, 3, 2, 1]],
+  ['repeated messages', [3, 2], [3, 4, 4], [4, 3, 2]],
   ['an earlier page that overlaps', [6, 5, 4], [4, 2, 1], [6, 5, 4, 2, 1]],
-  ['the first ones', [], [1, 2], [2, 1]],
-])('messages find their places: %s', (_, held, arriving, merged) => {
+  ['the first messages', [], [1, 2], [2, 1]],
+])('arriving messages are merged in the right order: %s', (_, held, arriving, merged) => {
   const before = [waiting('b'), waiting('a'), ...held.map(arrived)]
   const after = mergeMessages(before, arriving.map(arrived))
   expect(describe(after)).toEqual(['b', 'a', ...merged])
 })
 
-test('what has come before stays the same, and knows when it was written here', () => {
+test('a merge keeps unchanged messages, and the time when this phone wrote a message', () => {
   const createdAt = Temporal.Instant.from('2024-03-04T12:00:00Z')
   const own = new ChatMessage({ index: 2, createdAt, sendStatus: 'sent' })
   const held = [own, arrived(1)]

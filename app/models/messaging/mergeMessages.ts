@@ -1,9 +1,9 @@
 import type { ChatMessage } from './Messaging'
 
 /**
- * Puts messages that have come, in whatever order and however often, in their places. The list is
- * newest first; those in it without an index, which wait on this phone, stay in front. What is as it
- * was keeps its identity, and so does the list.
+ * Merges arriving messages, which can be in any order and can repeat, into a list with the newest
+ * first. Messages without an index are still waiting on this phone, and stay in front. Returns the
+ * same list if nothing changes, and keeps the objects of unchanged messages.
  */
 export function mergeMessages(
   held: readonly ChatMessage[],
@@ -25,14 +25,14 @@ export function mergeMessages(
   return hasChanged ? merged.concat(held.slice(next)) : held
 }
 
-/** Only this phone knows when its message was written. */
+/** Keeps `createdAt`, because only the phone that sent the message knows when it was written. */
 function replace(previous: ChatMessage, message: ChatMessage) {
   const { createdAt } = previous
   const replacement = createdAt ? message.clone({ createdAt }) : message
   return replacement.equals(previous) ? previous : replacement
 }
 
-/** Whether both are one message that was written here, wherever it has got to. */
+/** Returns true if both are the same message, for example a waiting one and its sent copy. */
 export function isSameMessage(a: ChatMessage, b: ChatMessage) {
   const id = a.attributes?.message_id
   const isSame = id !== undefined && id === b.attributes?.message_id

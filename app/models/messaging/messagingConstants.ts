@@ -1,10 +1,10 @@
 import { nameTable } from 'app/core/nameTable'
 import type { Option } from '../profile/ProfileOptions'
 
-/** The messages of a channel are loaded so many at a time. */
+/** How many messages of a channel are loaded at a time. */
 export const messagePageSize = 30
 
-/** How the driver learns of a new message. */
+/** How the app announces a new message to the driver. */
 export const MessagingTtsOptions = nameTable('OFF', 'SPEECH', 'CHIME')
 
 export const TtsLanguageOptions: readonly Option[] = [
@@ -16,7 +16,7 @@ export const TtsLanguageOptions: readonly Option[] = [
   { value: 'it-IT', label: 'Italian (Italy)' },
 ]
 
-/** What the chat provider lets someone do. */
+/** The permissions of a user at the chat provider. */
 export const ChatUserPermissions = {
   AddMember: 'addMember',
   CreateChannel: 'createChannel',

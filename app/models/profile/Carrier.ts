@@ -19,7 +19,7 @@ export class Carrier extends mapTable({
     dotNumber: Types.STR({ backendName: 'dot_number' }),
     zipcode: Types.STR({ backendName: 'zipcode' }),
     timezone: Types.TIME_ZONE({ backendName: 'timezone' }),
-    /** When each log day begins. */
+    /** When each log day starts. */
     startTime: Types.TIME_OF_DAY({
       columnName: 'startTimeOfDay',
       backendName: 'start_time_of_day',
@@ -27,14 +27,14 @@ export class Carrier extends mapTable({
     featureFlags: Types.LISTOF(Types.STR(), { backendName: 'feature_flags' }),
   },
 }) {
-  /** Where the data has nothing of use, the carrier stays as `known`, which the phone has of it. */
+  /** Reads the backend's data. Missing values come from `known`, the phone's current copy. */
   static fromBackend(data: object, known: Carrier | null = null) {
     const carrier = new Carrier(Model.valuesFromBackend(data, Carrier))
     const { timezone, start_time_of_day } = data as Record<string, unknown>
     const kept = sharedFields
       .filter(({ options }) => !(options.backendName! in data))
       .map(({ name }) => name as keyof Carrier)
-    // Its log days stay where the new ones can't be.
+    // Log days can't be calculated with an invalid time zone or start time, so keep the known one.
     if (!isTimeZone(timezone)) kept.push('timezone')
     if (!isTimeOfDay(start_time_of_day)) kept.push('startTime')
     return known ? carrier.clone(pick(known, kept)) : carrier
@@ -54,7 +54,7 @@ export class Carrier extends mapTable({
     return this.featureFlags.includes(flag)
   }
 
-  /** The date of the log day that holds the instant. */
+  /** Returns the date of the log day that contains the instant. */
   getDateForTime(time: Temporal.Instant) {
     return LogDate.at(time, this)
   }

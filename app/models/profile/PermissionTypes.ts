@@ -7,7 +7,7 @@ export const Permissions = {
 export type Permission = (typeof Permissions)[keyof typeof Permissions]
 
 export const PermissionStates = {
-  /** The driver wasn't asked yet. */
+  /** The phone hasn't asked the driver yet. */
   NotSet: 'undetermined',
   Granted: 'authorized',
   Rejected: 'denied',

@@ -12,26 +12,29 @@ test.each([
   ['MX', 33, 'AG - AGUASCALIENTES'],
   ['FR', 102, 'AL - ALABAMA'],
   [null, 102, 'AL - ALABAMA'],
-])('states of %s', (country, count, first) => {
-  const options = createStatePicker('Select', country)
-  expect(options).toHaveLength(count)
-  expect(options[0]).toEqual({ label: 'Select', value: '', country: null })
-  expect(options[1].label).toBe(first)
-})
+])(
+  'the state picker for %s lists its states, or all states if the country is unknown',
+  (country, count, first) => {
+    const options = createStatePicker('Select', country)
+    expect(options).toHaveLength(count)
+    expect(options[0]).toEqual({ label: 'Select', value: '', country: null })
+    expect(options[1].label).toBe(first)
+  },
+)
 
-test('two states share their code with a country', () => {
+test('the codes CA and MX stand for states, although countries have them, too', () => {
   const countryOf = (state: string) => CDLStateOptions.find(({ value }) => value === state)?.country
   expect([countryOf('CA'), countryOf('MX')]).toEqual(['US', 'MX'])
   expect(new Set(CDLStateOptions.map(({ value }) => value)).size).toBe(102)
   expect(CarrierStateOptions).toHaveLength(57)
 })
 
-test('every time zone is known and has the offsets of its label', () => {
+test('every time zone exists and has the UTC offsets in its label', () => {
   const zones = TimezoneOptions.filter(({ value }) => value)
   expect(zones).toHaveLength(24)
   for (const { label, value } of zones) {
     const offsets = [1, 7].map(month => {
-      // Mexico kept daylight time until 2022.
+      // Use 2021, because Mexico ended daylight saving time in 2022.
       const noon = Temporal.ZonedDateTime.from(`2021-0${month}-15T12:00[${value}]`)
       return noon.offsetNanoseconds / 3.6e12
     })
@@ -39,7 +42,7 @@ test('every time zone is known and has the offsets of its label', () => {
   }
 })
 
-test('a stored value shows its label', () => {
+test('a stored duty cycle has a label', () => {
   expect(DutyCycleMap['TX_70/7']).toBe('Texas 70hr/7 day')
   expect(DutyCycleMap['80/8']).toBeUndefined()
 })

@@ -6,7 +6,7 @@ export interface Option {
 }
 
 export interface StateOption extends Option {
-  /** The value of a country option; null for the placeholder row. */
+  /** The value of a country option. Null for the placeholder. */
   country: string | null
 }
 
@@ -136,7 +136,7 @@ export const findCountry = (state: string) => countries.get(state) ?? null
 export const CDLStateOptions = createStatePicker('Select Your CDL State')
 export const CarrierStateOptions = createStatePicker('Select Carrier State', 'US')
 
-/** The hours between a zone and UTC, in standard and in daylight time. */
+/** Offsets from UTC in hours: standard time, then daylight saving time. */
 const offsetsByZone = {
   'US/Alaska': '-9/-8',
   'US/Aleutian': '-10/-9',
@@ -219,7 +219,10 @@ export const HOSExceptions = {
   ],
 } as const
 
-/** The placeholder and the states of a country, given by its code or name; of all when it is unknown. */
+/**
+ * Returns the placeholder and the states of a country, which is given by its code or name. If the
+ * country is unknown, returns the states of all countries.
+ */
 export function createStatePicker(
   placeholder: string,
   country?: string | null,
@@ -234,7 +237,10 @@ export function createStatePicker(
   ]
 }
 
-/** Wants a label for each value: rules without one could not be chosen. */
+/**
+ * Converts labels to options. The type requires a label for every value, because drivers couldn't
+ * choose a value without one.
+ */
 function listOptions<T extends string>(labels: Readonly<Record<T, string>>): readonly Option[] {
   return Object.entries<string>(labels).map(([value, label]) => ({ label, value }))
 }

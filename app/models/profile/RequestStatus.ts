@@ -4,7 +4,7 @@ const headerTexts = new Map([
   ['REJECTED', 'REQUEST\nREJECTED'],
 ])
 
-/** What became of a driver's request to join a carrier. The back-end may know more of them. */
+/** The status of a driver's request to join a carrier. The backend may send other values, too. */
 export const RequestStatus = {
   Pending: 'PENDING',
   Accepted: 'ACCEPTED',

@@ -21,7 +21,7 @@ const remote = {
   saved_devices: [{ uid: 'PT30 1', displayName: 'PT30' }],
 }
 
-test('a merge keeps what was changed here, unless it overwrites', () => {
+test('merging with the backend keeps unsent changes, unless it overwrites them', () => {
   const merged = user.mergeWithBackend(remote)
   expect(merged).toMatchObject({ firstName: 'Ann', lastName: 'Smith', version: 2 })
   expect(merged.dirtyFields).toEqual(['firstName'])
@@ -31,7 +31,7 @@ test('a merge keeps what was changed here, unless it overwrites', () => {
   expect(overwritten).toMatchObject({ firstName: 'Anna', dirtyFields: [], isDirty: false })
 })
 
-test('a merge touches only the fields asked for, and only the same account', () => {
+test('merging changes only the requested fields, and rejects data of another account', () => {
   const merged = user.mergeWithBackend(remote, { fields: ['firstName', 'version'] })
   expect(merged).toMatchObject({ lastName: 'Lee', version: 2, dirtyFields: user.dirtyFields })
   expect(() => user.mergeWithBackend({ ...remote, id: '8' })).toThrow('remoteId does not match')
@@ -41,15 +41,18 @@ test.each([
   ['old.jpg', [], 'new', 'new.jpg'],
   ['mine.jpg', ['avatarId'], null, 'mine.jpg'],
   ['new.jpg', ['avatarId'], 'new', 'new.jpg'],
-])('picture %s, dirty %j, merges to %s', (avatarPath, dirtyFields, id, path) => {
-  const merged = user
-    .clone({ avatarPath, dirtyFields })
-    .mergeWithBackend({ ...remote, avatar_id: 'new' }, { avatarPath: 'new.jpg' })
-  expect(merged).toMatchObject({ avatarId: id, avatarPath: path })
-  expect(merged.isDirty).toBe(id === null)
-})
+])(
+  'a driver with the picture %s and the dirty fields %j has the avatar ID %s after a merge',
+  (avatarPath, dirtyFields, id, path) => {
+    const merged = user
+      .clone({ avatarPath, dirtyFields })
+      .mergeWithBackend({ ...remote, avatar_id: 'new' }, { avatarPath: 'new.jpg' })
+    expect(merged).toMatchObject({ avatarId: id, avatarPath: path })
+    expect(merged.isDirty).toBe(id === null)
+  },
+)
 
-test('only what the back-end keeps is sent to it', () => {
+test('only fields that the backend stores are sent to it', () => {
   expect(user.toBackend(['avatarId', 'firstName', 'carrierId'])).toEqual({ first_name: 'Ann' })
   expect(User.skipDirtyFields).toContain('allowYardMove')
   expect(User.skipDirtyFields).not.toContain('avatarId')

@@ -5,23 +5,23 @@ import { Model, mapTable, Types } from '../RecordBase'
 
 const logger = getLogger('app.models.user')
 
-/** An ELD module to which the driver's phone connects by itself. */
+/** An ELD module that the driver's phone connects to automatically. */
 export interface SavedDevice {
   uid: string
   displayName: string
 }
 
-/** Empty without a name. */
+/** Returns an empty text for a person without a name. */
 export const getFullName = (person: { firstName: string | null; lastName: string | null }) =>
   [person.firstName, person.lastName].filter(Boolean).join(' ')
 
-/** A driver's account and settings. What the driver changes is dirty until it is uploaded. */
+/** A driver's account and settings. Fields that the driver changes are dirty until uploaded. */
 export class User extends mapTable({
   name: 'User',
   tableName: 'user',
   fields: {
     id: Types.ID(),
-    /** Absent when the driver keeps logs on the phone alone. */
+    /** Null for a driver without a backend account, whose logs are kept only on the phone. */
     remoteId: Types.STR({ backendName: 'id' }),
     version: Types.INT({ backendName: 'version' }),
     dirtyFields: Types.LISTOF(Types.STR()),
@@ -29,7 +29,7 @@ export class User extends mapTable({
     email: Types.STR({ backendName: 'email' }),
     firstName: Types.STR({ backendName: 'first_name' }),
     lastName: Types.STR({ backendName: 'last_name' }),
-    /** The state of the driving licence. */
+    /** The state that issued the driver's license. */
     state: Types.STR({ backendName: 'state' }),
     licenseNumber: Types.STR({ backendName: 'license_number' }),
     phoneNumber: Types.STR({ backendName: 'phone_number' }),
@@ -46,14 +46,14 @@ export class User extends mapTable({
     avatarId: Types.STR({ backendName: 'avatar_id' }),
     savedDevices: Types.LISTOF(Types.OBJECT<SavedDevice>(), { backendName: 'saved_devices' }),
     signatureData: Types.TRANSIENT<string>(),
-    /** The earliest log date that is kept in step with the back-end. */
+    /** The earliest log date that is synced with the backend. */
     minDailyLogSyncDate: Types.DATE(),
     isOnboardedLocally: Types.BOOL({ default: false }),
     isLoggedIn: Types.TRANSIENT<boolean>({ default: false }),
     accessToken: Types.TRANSIENT<string>(),
   },
 }) {
-  /** The fields that never become dirty: the phone's own, and those only the carrier changes. */
+  /** Fields that never become dirty: they stay on the phone, or the driver can't change them. */
   static readonly skipDirtyFields: readonly string[] = Object.values(User.fields)
     .filter(field => !field.options.backendName)
     .map(field => field.name)
@@ -67,17 +67,17 @@ export class User extends mapTable({
     return this.dirtyFields.length > 0
   }
 
-  /** The driver keeps logs on the phone alone, without a back-end account. */
+  /** True if the driver has no backend account, and the logs are kept only on the phone. */
   get isELogging() {
     return this.remoteId === null
   }
 
-  /** Empty before the driver has entered a name. */
+  /** Empty until the driver has entered a name. */
   get fullName() {
     return getFullName(this)
   }
 
-  /** The values of the named fields as the back-end takes them; the picture goes as a file. */
+  /** Returns the named fields for the backend, except the picture, which is uploaded as a file. */
   toBackend(names: readonly string[]) {
     const data: Record<string, unknown> = {}
     for (const name of names) {
@@ -88,9 +88,9 @@ export class User extends mapTable({
   }
 
   /**
-   * Takes the values that the back-end gives, except for fields changed here that are still to be
-   * uploaded.
-   * `avatarPath` is the file that holds the back-end's picture, if there is one.
+   * Returns the user with the backend's values. Fields that were changed on this phone and not
+   * uploaded yet stay as they are, unless `overwrite` is set. `avatarPath` is the file with the
+   * backend's picture, or null if there is none.
    */
   mergeWithBackend(
     data: object,
@@ -121,7 +121,7 @@ export class User extends mapTable({
       }
     }
 
-    // The driver has taken away what the back-end still has.
+    // The driver has removed the picture, but the backend still has it.
     const isRemoved = this.avatarPath === null && remote.avatarId !== null
     const isPictureChanged = isRemoved || this.avatarPath !== avatarPath
     const keepsPicture = dirty.has('avatarId') && isPictureChanged
@@ -141,7 +141,7 @@ export class User extends mapTable({
 
 interface MergeOptions {
   overwrite?: boolean
-  /** Merges only these. */
+  /** If set, only these fields are merged. */
   fields?: readonly string[]
   avatarPath?: string | null
 }

@@ -1,4 +1,4 @@
-/** What a profile's fields are called on their screens, as within a sentence. */
+/** The names that screens use for the profile's fields, as written within a sentence. */
 const names: Readonly<Record<string, string>> = {
   email: 'login email',
   firstName: 'first name',

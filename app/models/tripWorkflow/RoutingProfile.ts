@@ -70,7 +70,7 @@ export class RoutingProfile extends Model.createType({
   static readonly RoutingType = RoutingType
   static readonly TollRoadUsage = TollRoadUsage
 
-  /** Numbers come as they were typed; one that begins a text counts. */
+  /** Reads the values of a form. Numbers are text, and anything after the number is ignored. */
   static fromForm(values: Readonly<Record<string, unknown>>) {
     const numbers = numberFields.map(name => {
       const number = Number.parseFloat(`${values[name]}`)
@@ -79,7 +79,7 @@ export class RoutingProfile extends Model.createType({
     return Model.deserialize({ ...values, ...Object.fromEntries(numbers) }, RoutingProfile)
   }
 
-  /** The options that are set, as the navigation SDK takes them. */
+  /** Returns the options that are set, in the form that the navigation SDK takes. */
   toCopilot() {
     assert(this.vehicleType, 'vehicleType is required')
     return omitAbsent(Model.serialize(this))

@@ -27,12 +27,12 @@ const received = {
   vehicle: { id: 'v1' },
 }
 
-test('an event is sent back as it came, but for who made it', () => {
+test('an event is sent to the backend as it was received, except for its author', () => {
   const event = TripWorkflowEvent.fromBackend(received)
   expect(event).toMatchObject({ id: null, createdBy: 'u1', loggerRemoteId: null })
   const data = { ...sent, config_version: 2, logger_id: null, vehicle_id: 'v1' }
   expect(event.toBackend()).toEqual(data)
-  // The columns hold the position as text.
+  // The database columns hold the position as text.
   const row = { ...event, createdAt: sent.created_at, properties: null, latitude: '41.5' }
   expect(TripWorkflowEvent.fromRow(row).latitude).toBe(41.5)
   expect(TripStarted.fromProperties(event.properties!).config.version).toBe(2)
@@ -85,11 +85,11 @@ test.each([
       tollRoadUsage: 'tollRoadsIfNecessary',
     },
   ],
-])('the routing properties %j give route options', (values, base, options) => {
+])('the routing properties %j are converted to route options', (values, base, options) => {
   expect(new TripWorkflowRoutingProperties(values).toMapBridge(base)).toEqual(options)
 })
 
-test('a waypoint gives a stop for navigation', () => {
+test('a waypoint is converted to a stop for the navigation', () => {
   const waypoint = TripWorkflowConfig.fromBackend({
     version: 1,
     payload: {

@@ -17,7 +17,7 @@ export class TripWorkflowDriver extends Model.createType({
     firstName: Types.STR({ backendName: 'first_name' }),
     lastName: Types.STR({ backendName: 'last_name' }),
     email: Types.STR({ backendName: 'email' }),
-    /** The driver's part in the trip. */
+    /** The status of the trip for this driver, such as "ACCEPTED". */
     status: Types.STR({ backendName: 'status' }),
   },
 }) {
@@ -28,7 +28,7 @@ export class TripWorkflowDriver extends Model.createType({
   }
 }
 
-/** A trip that the carrier dispatched, or the tasks that a driver has without one. */
+/** A trip that the carrier dispatched, or the default workflow with the tasks outside of trips. */
 export class TripWorkflow extends mapTable({
   name: 'TripWorkflow',
   tableName: 'tripWorkflow',
@@ -37,18 +37,18 @@ export class TripWorkflow extends mapTable({
     carrierId: Types.INT(),
     remoteId: Types.STR(),
     status: Types.STR({ required: true }),
-    /** Stands in for the active trip while there is none. */
+    /** True for the workflow that is used while there is no active trip. */
     isDefault: Types.BOOL({ default: false }),
     shouldStartAt: Types.DATETIME(),
-    /** The newest events of the back-end and of the phone; equal when nothing waits for upload. */
+    /** The newest event on the backend and on the phone. If they differ, events wait for upload. */
     remoteEventHash: Types.STR(),
     localEventHash: Types.STR(),
     drivers: Types.LISTOF(TripWorkflowDriver),
-    /** The plan in force. */
+    /** The current plan. */
     config: Types.MODEL(TripWorkflowConfig, { required: true }),
-    /** The events and what they amount to; only the trips in progress have it. */
+    /** The events and their outcome. Null unless the trip is in progress. */
     state: Types.TRANSIENT<TripWorkflowState>(),
-    /** What state and plan mean for the driver; see `updateWorkflowProgress`. */
+    /** How far the driver has got, as calculated by `updateWorkflowProgress`. */
     progress: Types.TRANSIENT<TripProgress>(),
   },
 }) {
@@ -69,17 +69,19 @@ export class TripWorkflow extends mapTable({
     return this.localEventHash !== null && this.localEventHash !== this.remoteEventHash
   }
 
-  /** Each after those that it follows. */
+  /** The events that the backend doesn't have yet, each one after those that it follows. */
   get unsentEvents(): readonly TripWorkflowEvent[] {
     return this.state?.getEvents(this.localEventHash, this.remoteEventHash) ?? []
   }
 
-  /** No other can begin before it has ended and the back-end has all its events. */
+  /**
+   * True until the trip has ended and the backend has all its events. Then another trip can start.
+   */
   get isInProgress() {
     return this.status === TripWorkflowStatus.Active || this.hasUnsentEvents
   }
 
-  /** With other events: a plan or an end that they bring is the workflow's too. */
+  /** Returns the workflow with other events, and with the plan and the end that they contain. */
   withState(state: TripWorkflowState) {
     const { configEvent, completedAt } = state.outcome
     const isNewPlan = configEvent && configEvent.configVersion !== this.config.version
@@ -91,7 +93,7 @@ export class TripWorkflow extends mapTable({
   }
 }
 
-/** A workflow as the back-end tells of it, in part or whole. */
+/** A workflow in the form that the backend sends it. Some fields can be missing. */
 export class BackendTripWorkflow extends Model.createType({
   name: 'BackendTripWorkflow',
   snakeCase: true,

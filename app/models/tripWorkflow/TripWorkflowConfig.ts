@@ -21,7 +21,7 @@ export class TripWorkflowRoutePlan extends Model.createType({
   },
 }) {}
 
-/** A trip as the carrier plans it; a changed plan is a new version. */
+/** The carrier's plan for a trip. A changed plan has a new version. */
 export class TripWorkflowConfig extends Model.createType({
   name: 'TripWorkflowConfig',
   snakeCase: true,
@@ -30,7 +30,7 @@ export class TripWorkflowConfig extends Model.createType({
     routePlan: Types.MODEL(TripWorkflowRoutePlan),
     waypoints: Types.LISTOF(TripWorkflowWaypoint),
     tasks: Types.LISTOF(TripWorkflowTask),
-    /** Values for forms. */
+    /** Values that forms can fill in automatically. */
     context: Types.OBJECT(),
   },
 }) {

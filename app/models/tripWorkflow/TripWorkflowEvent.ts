@@ -2,8 +2,8 @@ import { withoutPaths } from '../forms/formPhotos'
 import { Model, mapTable, Types } from '../RecordBase'
 
 /**
- * One step of a trip, made by the phone or by the back-end. Each event names the one before it, and
- * the trip stands where the chain up to its newest event leads.
+ * Something that happened on a trip, recorded by a phone or by the backend. Each event names the
+ * previous one. The chain up to the newest event shows how far the trip has got.
  */
 export class TripWorkflowEvent extends mapTable({
   name: 'TripWorkflowEvent',
@@ -15,16 +15,16 @@ export class TripWorkflowEvent extends mapTable({
     /** Identifies the event within its workflow. */
     hash: Types.STR({ required: true }),
     parentHash: Types.STR(),
-    /** The end of the other chain that a merge takes in. */
+    /** For a merge, the last event of the other chain that it joins. */
     mergeHash: Types.STR(),
-    /** The version of the plan that was in force. */
+    /** The version of the plan at the time of the event. */
     configVersion: Types.INT({ required: true }),
     createdAt: Types.DATETIME({ required: true }),
     createdBy: Types.STR(),
     taskId: Types.STR(),
     routeId: Types.STR(),
     waypointId: Types.STR(),
-    // Their columns hold text.
+    // The database columns hold text.
     latitude: Types.NUMBER({ deserialize: Number }),
     longitude: Types.NUMBER({ deserialize: Number }),
     loggerRemoteId: Types.STR({ serializedName: 'logger_id' }),
@@ -41,7 +41,7 @@ export class TripWorkflowEvent extends mapTable({
       {
         ...event,
         config_version: config.version,
-        // The column allows no null.
+        // The database column doesn't allow null.
         created_by: created_by?.id ?? '',
         logger_id: logger?.id,
         vehicle_id: vehicle?.id,
@@ -56,7 +56,7 @@ export class TripWorkflowEvent extends mapTable({
   }
 }
 
-/** An event as the back-end gives it, with all its other fields under their serialised names. */
+/** An event in the form that the backend sends it. All other fields have their serialized names. */
 export interface BackendTripWorkflowEvent {
   config: { version: number }
   created_by?: { id: string } | null

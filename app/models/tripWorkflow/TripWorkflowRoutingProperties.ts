@@ -4,7 +4,7 @@ import { RoutingProfile } from './RoutingProfile'
 
 const { VehicleType, HazmatType, TollRoadUsage } = RoutingProfile
 
-// What the navigation SDK calls the carrier's words.
+// These map the carrier's terms to those of the navigation SDK.
 const vehicleTypes: Record<string, string> = {
   auto: VehicleType.Car,
   bus: VehicleType.Bus,
@@ -34,7 +34,7 @@ const tollRoadUsages: Record<string, string> = {
   avoid: TollRoadUsage.AlwaysAvoid,
 }
 
-/** What the carrier says of the truck and the roads it may take. */
+/** What the carrier has specified about the truck and the roads that it may take. */
 export class TripWorkflowRoutingProperties extends Model.createType({
   name: 'TripWorkflowRoutingProperties',
   snakeCase: true,
@@ -45,7 +45,7 @@ export class TripWorkflowRoutingProperties extends Model.createType({
     rigLength: Types.NUMBER(),
     rigWeight: Types.NUMBER(),
     rigWeightPerAxle: Types.NUMBER(),
-    /** Ferries may be taken. */
+    /** The truck may take ferries. */
     ferries: Types.BOOL(),
     tollRoadsMode: Types.STR(),
     hazmat: Types.STR(),
@@ -57,7 +57,9 @@ export class TripWorkflowRoutingProperties extends Model.createType({
     elevationDiscouragedAbove: Types.NUMBER(),
   },
 }) {
-  /** The route options of the navigation SDK: those of the base, replaced by what is known here. */
+  /**
+   * Returns options for the navigation SDK: those of `base`, overridden by the known properties.
+   */
   toMapBridge(base: object = { metric: false }): Record<string, unknown> {
     const { vehicleType, hazmat, ferries, tollRoadsMode } = this
     const options = {

@@ -11,6 +11,6 @@ test.each([
   ['event specified with waypointId but waypoint is undefined', [event('a', '1')]],
   ['cannot complete a route with no started state', [event('a', '1', 'ROUTE_COMPLETED')]],
   ['could not find a reducer for event type=NEW', [event('a', '1', 'NEW')]],
-])('events that make no sense are refused: %s', (message, events) => {
+])('invalid trip events are rejected: %s', (message, events) => {
   expect(() => trip.state!.addEvents(events).checkout('a')).toThrow(message)
 })

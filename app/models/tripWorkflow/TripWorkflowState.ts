@@ -3,20 +3,22 @@ import type { TripWorkflowEvent } from './TripWorkflowEvent'
 import { applyEvents, emptyOutcome, type TripOutcome, taskKey } from './tripOutcome'
 
 /**
- * The events of a workflow, and what those up to one of them, the source, amount to. Phones and
- * back-end all write events, so that their chains part and are joined again by merges: each event
- * counts once, after those that it follows.
+ * The events of a workflow, and the outcome of all events up to one of them, the source. The phones
+ * and the backend all write events, so the chain can branch, and merges join the branches again.
+ * Each event counts once, after those that it follows.
  */
 export class TripWorkflowState {
   static readonly empty = new TripWorkflowState(new Map(), emptyOutcome)
 
   private constructor(
-    /** By hash; also those that don't count yet. */
+    /** All events by their hash, including those that don't count yet. */
     readonly events: ReadonlyMap<string, TripWorkflowEvent>,
     readonly outcome: TripOutcome,
   ) {}
 
-  /** The event that completed or skipped the task there; null is for the tasks of the whole trip. */
+  /**
+   * Returns the event that ended the task at a stop, or without a stop for tasks of the whole trip.
+   */
   findTaskEvent(taskId: string, waypointId: string | null) {
     return this.outcome.tasks.get(taskKey(taskId, waypointId))
   }
@@ -28,7 +30,7 @@ export class TripWorkflowState {
     return new TripWorkflowState(events, this.outcome)
   }
 
-  /** Makes another event the source. */
+  /** Makes another event the source, and calculates its outcome. */
   checkout(hash: string): TripWorkflowState {
     const { sourceEventHash } = this.outcome
     if (hash === sourceEventHash) return this
@@ -38,12 +40,12 @@ export class TripWorkflowState {
     return new TripWorkflowState(this.events, outcome)
   }
 
-  /** Adds an event that follows the source and takes its place. */
+  /** Adds an event that follows the source, and makes it the new source. */
   commit(event: TripWorkflowEvent) {
     return this.addEvents([event]).checkout(event.hash)
   }
 
-  /** Everything up to the head but not up to the base, each event after those that it follows. */
+  /** Returns the events up to `head` that `base` lacks, each one after those that it follows. */
   getEvents(head: string | null, base: string | null = null): TripWorkflowEvent[] {
     const known = new Set([null, base])
     if (base !== null && this.events.has(base)) {

@@ -1,13 +1,13 @@
 import { Model, Types } from '../RecordBase'
 
-/** Something the driver does before a trip or at a stop. */
+/** Something that the driver does before a trip or at a stop, or can report at any time. */
 export class TripWorkflowTask extends Model.createType({
   name: 'TripWorkflowTask',
   snakeCase: true,
   fields: {
     id: Types.STR({ required: true }),
     skipGroup: Types.STR(),
-    /** Its step is not complete without it. */
+    /** The trip's step isn't complete without this task. */
     required: Types.BOOL(),
     unique: Types.LISTOF(Types.STR()),
     onEvents: Types.LISTOF(Types.STR()),
@@ -17,20 +17,20 @@ export class TripWorkflowTask extends Model.createType({
     title: Types.STR(),
     description: Types.STR(),
     icon: Types.STR(),
-    /** "trip" for a part of the trip's steps, "issue" for a form that may be filed at any time. */
+    /** "trip" for a task in the trip's steps, "issue" for a form that can be sent at any time. */
     displayCategory: Types.STR(),
-    /** The position is recorded with it. */
+    /** The position is recorded with the task. */
     requiresLocation: Types.BOOL(),
-    /** The vehicle and its ELD module are recorded with it. */
+    /** The vehicle and its ELD module are recorded with the task. */
     requiresVehicle: Types.BOOL(),
     /** "form", "dvir" or "trip_config". */
     type: Types.STR(),
-    /** What the type needs: a form's description, or the values of one of the types below. */
+    /** Depends on `type`: the description of a form, or the fields of one of the classes below. */
     properties: Types.OBJECT(),
   },
 }) {}
 
-/** Asks for a vehicle inspection. */
+/** The properties of a task that asks for a vehicle inspection. */
 export class TripWorkflowDVIR extends Model.createType({
   name: 'TripWorkflowDVIR',
   snakeCase: true,
@@ -41,13 +41,13 @@ export class TripWorkflowDVIR extends Model.createType({
   }
 }
 
-/** Asks for the parts of the log's header that a trip needs. */
+/** The properties of a task that asks for the parts of the log's header that a trip needs. */
 export class TripWorkflowTripConfig extends Model.createType({
   name: 'TripWorkflowTripConfig',
   snakeCase: true,
   fields: {
     formName: Types.STR(),
-    /** What begins empty instead of with the log's values. */
+    /** The fields that start empty instead of with the log's values. */
     resetFields: Types.LISTOF(Types.STR()),
   },
 }) {

@@ -5,10 +5,10 @@ import { Model, Types } from '../RecordBase'
 export class TripWorkflowWaypointLocation extends Model.createType({
   name: 'TripWorkflowWaypointLocation',
   fields: {
-    // Plans may have them as text, which adds up to something else.
+    // Convert these to numbers: plans can contain text, and "+" would join it instead of adding.
     latitude: Types.NUMBER({ deserialize: Number }),
     longitude: Types.NUMBER({ deserialize: Number }),
-    /** Of the geofence, in feet; there is none without it. */
+    /** The radius of the geofence in feet. Null if the stop has no geofence. */
     radius: Types.NUMBER({ deserialize: Number }),
   },
 }) {}
@@ -30,7 +30,7 @@ export class TripWorkflowWaypointContact extends Model.createType({
   fields: { name: Types.STR(), phoneNumber: Types.STR() },
 }) {}
 
-/** Something the dispatcher tells, such as the load number. */
+/** A piece of information from the dispatcher, such as the load number. */
 export class TripWorkflowWaypointDispatchProperty extends Model.createType({
   name: 'TripWorkflowWaypointDispatchProperty',
   fields: { title: Types.STR(), value: Types.STR() },
@@ -55,17 +55,17 @@ export class TripWorkflowWaypoint extends Model.createType({
     customerNotes: Types.STR(),
     customerHours: Types.STR(),
     proNumber: Types.STR(),
-    /** The driver is expected between these. */
+    /** The driver is expected to arrive between these times. */
     minArrivalAt: Types.DATETIME(),
     maxArrivalAt: Types.DATETIME(),
   },
 }) {
-  /** The stop's own time zone, unless nobody knows it. */
+  /** Returns the stop's time zone, or the carrier's if the stop's isn't known. */
   getZone(carrierZone: string): string {
     return isTimeZone(this.timezone) ? this.timezone : carrierZone
   }
 
-  /** A stop of the navigation SDK. */
+  /** Returns the stop in the form that the navigation SDK takes. */
   toMapBridge() {
     const { id, title, location, address, dispatchNotes, customerNotes } = this
     // No truck stops at the equator: 0 means that the position is unknown.

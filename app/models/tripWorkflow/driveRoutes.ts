@@ -2,7 +2,7 @@ import type { TripWorkflow } from './TripWorkflow'
 import type { DriveRoute, DriveStep, TripProgressStep } from './tripSteps'
 import { TripStepTypes } from './tripWorkflowConstants'
 
-/** Sets the route of a drive unless the trip is another one, or has another plan by now. */
+/** Sets the calculated route of a drive, unless the trip or its plan has changed since then. */
 export function setDriveRoute(
   trip: TripWorkflow,
   calculatedFor: TripWorkflow,
@@ -14,7 +14,7 @@ export function setDriveRoute(
     : trip
 }
 
-/** Gives a new copy of a trip the routes that the last one had, as long as the plan is the same. */
+/** Copies the calculated routes from the previous copy of a trip, if the plan is still the same. */
 export function keepDriveRoutes(trip: TripWorkflow, last: TripWorkflow): TripWorkflow {
   if (trip === last || !hasSamePlan(trip, last)) return trip
   return changeDrives(trip, (drive, index) => {

@@ -3,13 +3,13 @@ import { fuzzyMatch } from 'app/core/fuzzyMatch'
 import type { TripWorkflow } from './TripWorkflow'
 import type { TripWorkflowTask } from './TripWorkflowTask'
 
-/** What the driver can report at any time, by title. */
+/** Returns the reports that the driver can submit at any time, sorted by title. */
 export const listIssueTasks = ({ config, progress }: TripWorkflow): readonly TripWorkflowTask[] =>
   (progress?.issueTaskIds ?? [])
     .flatMap(id => config.findTask(id) ?? [])
     .sort((a, b) => compareTexts(a.title, b.title))
 
-/** All of them for an empty pattern. */
+/** Returns the tasks with a matching title, or all tasks if the pattern is empty. */
 export function searchTasks(tasks: readonly TripWorkflowTask[], pattern: string) {
   const wanted = pattern.trim()
   return wanted ? tasks.filter(({ title }) => fuzzyMatch(wanted, title ?? '')) : tasks

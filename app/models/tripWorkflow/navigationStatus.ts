@@ -5,7 +5,7 @@ interface MappingStatus {
   mapDownloadState: string
 }
 
-/** What a driver without trips reads below the map; the text only while the truck moves. */
+/** Returns what a driver without trips reads below the map. There is only a text while driving. */
 export function getNavigationStatusDescription(
   { isReady, isNavigating, isMapDownloadNeeded, mapDownloadState }: MappingStatus,
   inMotion: boolean,

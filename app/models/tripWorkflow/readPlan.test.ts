@@ -7,7 +7,7 @@ import { planTrip } from './tripPlan'
 
 const { version: _, ...payload } = Model.serialize(testTripWorkflowConfigs.Config1)
 
-/** As they are after a restart. */
+/** Returns the tasks of the plan as they are after a restart, and the errors that were found. */
 function readTasks(data: object) {
   const faults: string[] = []
   const config = readPlan({ version: 1, payload: data }, fault => faults.push(fault))
@@ -16,7 +16,9 @@ function readTasks(data: object) {
   return { ids: steps.flatMap(step => step.taskIds), faults }
 }
 
-/** Every place in the data but the forms, which are read when they are opened. */
+/**
+ * Returns the paths of all values in the data, except in forms, which are only read when opened.
+ */
 const listPaths = (data: unknown): string[][] =>
   Object.entries(data ?? {}).flatMap(([key, value]) =>
     key === 'properties'
@@ -30,7 +32,7 @@ function spoil(data: object, [key, ...rest]: string[], value: unknown): object {
   return Array.isArray(data) ? Object.values(changed) : changed
 }
 
-test('a value that makes no sense costs no more than its own task', () => {
+test('an invalid value in a plan costs at most the task that it belongs to', () => {
   const { ids: all } = readTasks(payload)
   const { waypoints, tasks } = payload
   const paths = [...listPaths({ waypoints }), ...listPaths({ tasks }).slice(1)]
@@ -45,7 +47,7 @@ test('a value that makes no sense costs no more than its own task', () => {
   expect(losses.flat()).toEqual([])
 })
 
-test('what was left out of a plan is told', () => {
+test('values that were left out of a plan are reported', () => {
   const path = ['waypoints', '0', 'max_arrival_at']
   expect(readTasks(spoil(payload, path, 'soon')).faults).toEqual([
     'waypoint 1 makes no sense in max_arrival_at',
@@ -56,7 +58,10 @@ test('what was left out of a plan is told', () => {
 test.each([
   ['id', 'TripWorkflowRoute.id is missing'],
   ['to_waypoint_id', 'route route-1 has non-existant toWaypointId=null'],
-])('no stop is passed by because its drive has no %s', (key, reason) => {
-  const data = spoil(payload, ['route_plan', 'routes', '0', key], null)
-  expect(() => readTasks(data)).toThrow(reason)
-})
+])(
+  'a plan with a drive that has no %s is rejected, so that the driver misses no stop',
+  (key, reason) => {
+    const data = spoil(payload, ['route_plan', 'routes', '0', key], null)
+    expect(() => readTasks(data)).toThrow(reason)
+  },
+)

@@ -8,7 +8,7 @@ import {
 import { TripWorkflowTask } from './TripWorkflowTask'
 import { TripWorkflowWaypoint } from './TripWorkflowWaypoint'
 
-/** Is told what makes no sense. */
+/** Called with a description of each error in the plan. */
 type Note = (fault: string) => void
 
 interface Payload {
@@ -18,9 +18,9 @@ interface Payload {
 }
 
 /**
- * Makes the best of a plan that is in force: nobody can reject it any more, and a fault in it must not cost
- * the driver the rest of the trip. Only the drives have to be there, all of them: else the driver would pass
- * by a stop without knowing.
+ * Reads as much as possible of the plan that is already in force. It can no longer be rejected, and
+ * an error must not cost the driver the rest of the trip. Only the drives all have to be valid.
+ * Otherwise, the driver would miss a stop without knowing.
  */
 export function readPlan({ version, payload }: BackendTripWorkflowConfig, note: Note) {
   const { route_plan: drives, waypoints, tasks, ...others } = payload as Payload
@@ -53,7 +53,7 @@ function readPart<T>(data: unknown, type: Type<T>, name: string, note: Note) {
   return record
 }
 
-/** A drive to a stop of which nothing is known still leads to the tasks there. */
+/** Creates the stops that the plan lacks, so that the driver still gets the tasks there. */
 const nameUnknownStops = (config: TripWorkflowConfig, stopIds: ReadonlySet<string>, note: Note) =>
   Array.from(stopIds)
     .filter(id => !config.findWaypoint(id))
@@ -62,11 +62,11 @@ const nameUnknownStops = (config: TripWorkflowConfig, stopIds: ReadonlySet<strin
       return new TripWorkflowWaypoint({ id })
     })
 
-/** A task can only wait for others that are there and don't wait for it. */
+/** Removes repeated tasks, and dependencies on tasks that are missing or wait for each other. */
 function mendTasks(config: TripWorkflowConfig, stopIds: ReadonlySet<string>, note: Note) {
   const awaited = new Map<string, readonly string[]>()
   const waitsFor = (id: string, other: string) => {
-    // It grows while it is walked.
+    // The loop also goes through the tasks that it adds.
     const found = new Set([id])
     for (const next of found) for (const before of awaited.get(next) ?? []) found.add(before)
     return found.has(other)

@@ -10,13 +10,16 @@ test.each([
   [earliest, null, null, 'After 03/09/24 9:30pm PST'],
   [null, latest, 'Mars/Base', 'Before 03/10/24 12:00am PST'],
   [null, null, 'US/Central', null],
-])('an appointment from %s to %s in %s', (from, to, timezone, text) => {
-  const [minArrivalAt, maxArrivalAt] = [from, to].map(time =>
-    time === null ? null : Temporal.Instant.from(time),
-  )
-  const stop = new TripWorkflowWaypoint({ id: 'a', timezone, minArrivalAt, maxArrivalAt })
-  expect(describeAppointment(stop, 'US/Pacific')).toBe(text)
-})
+])(
+  'an appointment from %s to %s at a stop in the zone %s is shown in local time',
+  (from, to, timezone, text) => {
+    const [minArrivalAt, maxArrivalAt] = [from, to].map(time =>
+      time === null ? null : Temporal.Instant.from(time),
+    )
+    const stop = new TripWorkflowWaypoint({ id: 'a', timezone, minArrivalAt, maxArrivalAt })
+    expect(describeAppointment(stop, 'US/Pacific')).toBe(text)
+  },
+)
 
 test.each([
   [
@@ -26,6 +29,6 @@ test.each([
   [{ city: 'Liberty', zipcode: '64068' }, 'Liberty, 64068'],
   [{ street: '1 Main St', city: '', state: 'MO' }, '1 Main St, MO'],
   [{}, ''],
-])('the address %o', (parts, text) => {
+])('the address %o is shown without its missing parts', (parts, text) => {
   expect(formatAddress(new TripWorkflowWaypointAddress(parts))).toBe(text)
 })

@@ -21,7 +21,7 @@ export const getStopTitle = (stop: TripWorkflowWaypoint | undefined) =>
 export const getStopName = (stop: TripWorkflowWaypoint | null | undefined) =>
   stop?.address?.name || stop?.title || null
 
-/** Without what is missing, and without its commas. */
+/** Leaves out missing parts and their commas. */
 export const formatCity = ({ city, state, zipcode }: TripWorkflowWaypointAddress) =>
   join(', ', city, join(' ', state, zipcode))
 
@@ -31,7 +31,7 @@ export const formatAddress = (address: TripWorkflowWaypointAddress) =>
 const join = (separator: string, ...parts: (string | null)[]) =>
   parts.filter(part => part?.trim()).join(separator)
 
-/** When the driver is expected, by the clocks there. */
+/** Returns when the driver is expected, in the stop's time zone. */
 export function describeAppointment(stop: TripWorkflowWaypoint, carrierZone: string) {
   const [earliest, latest] = [stop.minArrivalAt, stop.maxArrivalAt].map(
     time =>
@@ -42,5 +42,5 @@ export function describeAppointment(stop: TripWorkflowWaypoint, carrierZone: str
   return latest ? `Before ${latest}` : null
 }
 
-/** A point of the way, or a stop of which nothing is known, has no more to tell. */
+/** Returns false for a mere point on the route, and for a stop that the plan doesn't describe. */
 export const hasDetails = ({ marker }: TripWorkflowWaypoint) => Boolean(marker) && marker !== 'nav'

@@ -1,7 +1,7 @@
 import { assert } from 'app/core/assert'
 import type { TripWorkflowTask } from './TripWorkflowTask'
 
-/** The tasks that depend on no other, then the rest, each after those that it follows. */
+/** Returns tasks without any dependencies first, then each task after those that it waits for. */
 export function orderTasksByDependencies(tasks: readonly TripWorkflowTask[]): TripWorkflowTask[] {
   const byId = new Map(tasks.map(task => [task.id, task]))
   const followers = new Map<string, TripWorkflowTask[]>()

@@ -3,13 +3,13 @@ import type { TripWorkflowTask } from './TripWorkflowTask'
 export interface Surroundings {
   /** An ELD module of a known truck is connected. */
   hasVehicle: boolean
-  /** The phone or the truck knows where it is. */
+  /** The phone or the truck knows its position. */
   hasLocation: boolean
 }
 
 export type MissingRequirement = 'vehicle' | 'location' | 'both'
 
-/** What keeps the driver from a task. */
+/** Returns what is missing to start the task, or null if the driver can start it. */
 export function findMissingRequirement(
   { requiresLocation, requiresVehicle }: TripWorkflowTask,
   { hasVehicle, hasLocation }: Surroundings,

@@ -7,7 +7,7 @@ interface Header {
   trailerInfo: string | null
 }
 
-/** What the driver has confirmed of the log's header before a trip, beside what stood there. */
+/** Returns what the driver confirmed for the log's header before a trip, with the old values. */
 export function buildTripConfigResponses(
   log: Header,
   confirmed: Header,
@@ -31,7 +31,7 @@ export function buildTripConfigResponses(
   }
 }
 
-/** What a trip hears of the inspection that it has asked for. */
+/** Returns the result of an inspection, for the trip's task that asked for it. */
 export const buildInspectionResponses = (inspectedAt: Temporal.Instant, hasDefects: boolean) => ({
   inspected_at: createResponse('datetime', inspectedAt.toString({ fractionalSecondDigits: 3 })),
   has_defects: createResponse('bool', hasDefects),

@@ -3,30 +3,32 @@ import { isBefore } from 'app/core/time/instant'
 import type { TripWorkflowEvent } from './TripWorkflowEvent'
 import { TripWorkflowEventTypes } from './tripWorkflowConstants'
 
-/** What the events of a trip amount to, up to one of them. */
+/** The combined outcome of a trip's events, up to one of them. */
 export interface TripOutcome {
-  /** The last event that counts. */
+  /** The latest event that counts. */
   readonly sourceEventHash: string | null
   readonly startedAt: Temporal.Instant | null
   readonly completedAt: Temporal.Instant | null
-  /** The event that brought the plan in force. */
+  /** The event that contains the current plan. */
   readonly configEvent: TripWorkflowEvent | null
   readonly routes: ReadonlyMap<string, RouteState>
-  /** Where the trip began has no waypoint: its place is null. */
+  /** The key is null for the place where the trip started, because it has no waypoint. */
   readonly waypoints: ReadonlyMap<string | null, WaypointState>
   /** The first event that completed or skipped each task, by `taskKey`. */
   readonly tasks: ReadonlyMap<string, TripWorkflowEvent>
 }
 
 interface RouteState {
-  /** By the places from where it was begun: a new plan can put another stop before it. */
+  /**
+   * Times by the place of departure, which changes if a new plan inserts a stop before the route.
+   */
   readonly departures: ReadonlyMap<string | null, Temporal.Instant>
   readonly completedAt: Temporal.Instant | null
 }
 
 interface WaypointState {
   readonly arrivedAt: Temporal.Instant | null
-  /** Null again when the truck has come back. */
+  /** Null again once the truck has come back. */
   readonly departedAt: Temporal.Instant | null
   /** The truck has left and not arrived anywhere since. */
   readonly isOnTheRoad: boolean
@@ -42,16 +44,16 @@ export const emptyOutcome: TripOutcome = {
   tasks: new Map(),
 }
 
-/** A task can be done at each stop that asks for it. */
+/** Returns a key for a task at a stop, because a task can be done at each stop that asks for it. */
 export const taskKey = (taskId: string, waypointId: string | null) =>
   JSON.stringify([taskId, waypointId])
 
-/** Applies events, each after those that it follows. */
+/** Applies events. Each one has to come after those that it follows. */
 export function applyEvents(
   outcome: TripOutcome,
   events: readonly TripWorkflowEvent[],
 ): TripOutcome {
-  // Copied once for all events: a copy for each makes long trips slow.
+  // Copy only once for all events, because a copy for each one makes long trips slow.
   const draft: Draft = {
     ...outcome,
     routes: new Map(outcome.routes),
@@ -61,7 +63,7 @@ export function applyEvents(
   for (const event of events) {
     const step = steps[event.type]
     assert(step, `could not find a reducer for event type=${event.type}`)
-    // A chain with a begin of its own is no part of this trip.
+    // A chain with a start of its own isn't part of this trip.
     assert(
       event.parentHash !== null || draft.sourceEventHash === null,
       `attempted to apply event=${event.hash} out of order, state.sourceEventHash=${draft.sourceEventHash} and event.parentHash=${event.parentHash}`,
@@ -104,7 +106,8 @@ const steps: Record<string, Step | undefined> = {
     waypoints.set(waypointId, {
       arrivedAt: waypoint?.arrivedAt ?? null,
       departedAt: later(waypoint?.departedAt, createdAt),
-      // Two drivers can tell of one departure, the second one after the arrival.
+      // Two drivers can report the same departure, and the second report can come after the
+      // arrival.
       isOnTheRoad: completedAt === null || (waypoint?.isOnTheRoad ?? false),
     })
   },
@@ -117,7 +120,8 @@ const steps: Record<string, Step | undefined> = {
     routes.set(routeId, { ...route, completedAt: earlier(route.completedAt, createdAt) })
     const waypoint = waypoints.get(waypointId)
     const arrivedAt = earlier(waypoint?.arrivedAt, createdAt)
-    // Two drivers can tell of one arrival, the second one late.
+    // Two drivers can report the same arrival, and the second report can come after the next
+    // departure.
     if (route.completedAt) {
       const { departedAt = null, isOnTheRoad = false } = waypoint ?? {}
       waypoints.set(waypointId, { arrivedAt, departedAt, isOnTheRoad })
@@ -130,7 +134,7 @@ const steps: Record<string, Step | undefined> = {
   },
   [TripWorkflowEventTypes.TASK_COMPLETED]: endTask,
   [TripWorkflowEventTypes.TASK_SKIPPED]: endTask,
-  // The events that it takes in come before it.
+  // The events of the merged chain have already been applied.
   [TripWorkflowEventTypes.MERGE_EVENTS](_, { mergeHash }) {
     assert(mergeHash, 'MERGE_EVENTS must define mergeHash')
   },

@@ -6,7 +6,7 @@ import { orderTasksByDependencies } from './taskOrder'
 import type { StepTasks, TripProgressStep } from './tripSteps'
 import { TripStepTypes } from './tripWorkflowConstants'
 
-/** The steps of a trip that has not begun. Fails when the plan has a fault. */
+/** Returns the steps of a trip that hasn't started yet. Throws if the plan has an error. */
 export const planTrip = remember((config: TripWorkflowConfig) => {
   const tasks = config.tasks.filter(task => task.displayCategory === 'trip')
   const stopTasks = new Map(
@@ -47,7 +47,7 @@ export const planTrip = remember((config: TripWorkflowConfig) => {
   return { steps: steps.map(assessStep), issueTaskIds: issues.map(task => task.id) }
 })
 
-/** Tells how far the tasks of a step are done. */
+/** Updates the fields that show how far the tasks of a step are done. */
 export function assessStep<S extends TripProgressStep>(step: S): S {
   const { type, hasBegun, taskIds, requiredTaskIds, completedTaskIds } = step
   const isOpen = (id: string) => !completedTaskIds.has(id)
@@ -62,9 +62,9 @@ export function assessStep<S extends TripProgressStep>(step: S): S {
   }
 }
 
-/** A stop also asks for whatever its tasks must follow, even where that belongs elsewhere. */
+/** Adds all tasks that the stop's own tasks wait for, even if they belong to another stop. */
 function withPrerequisites(own: readonly TripWorkflowTask[], config: TripWorkflowConfig) {
-  // It grows while it is walked.
+  // The loop also goes through the tasks that it adds.
   const tasks = new Set(own)
   for (const { id, afterTaskIds } of tasks) {
     for (const afterId of afterTaskIds) {

@@ -24,7 +24,7 @@ test.each([
   ['START DRIVING to wp-2', 3, null, 3],
   ['ARRIVED at wp-2', 4, 'task-7', null],
   ['Empty', null, undefined, null],
-] as const)('after %s the trip stands at step %s with task %s', (last, index, task, drive) => {
+] as const)('after "%s", the trip is at step %s with the task %s', (last, index, task, drive) => {
   const { activeStepIndex, readyDriveStepIndex, steps } = createTripAfter(last).progress!
   expect([activeStepIndex, readyDriveStepIndex]).toEqual([index, drive])
   const step = steps[index ?? -1]
@@ -33,7 +33,7 @@ test.each([
   if (drive) expect(steps[drive].hasBegun).toBe(last.startsWith('START'))
 })
 
-test('a drive begins once the stop before it is left, also one that was under way before', () => {
+test('a drive starts when the driver leaves the stop before it, even if that stop was inserted later', () => {
   const changed = continueTrip(createTripAfter('START DRIVING to wp-2'), accept(withFuelStop))
   expect(findDriveUnderWay(changed)).toBeNull()
 
@@ -49,7 +49,7 @@ test('a drive begins once the stop before it is left, also one that was under wa
   expect(findDriveUnderWay(continueTrip(atFuelStop, onward))?.toWaypointId).toBe('wp-2')
 })
 
-test('a drive that a plan puts in behind the truck waits for the driver', () => {
+test('a drive that a new plan inserts behind the truck does not start automatically', () => {
   const done = continueTrip(createTripAfter('Empty'), accept(withFuelStop))
   const [toPickup, toFuelStop, toEnd] = withFuelStop.routePlan!.routes
   const between = toFuelStop.clone({ id: 'route-4', toWaypointId: 'wp-4' })
@@ -71,7 +71,7 @@ test('a drive that a plan puts in behind the truck waits for the driver', () => 
   }
 })
 
-test('what is done at a stop to which a new plan leads back belongs to the stop', () => {
+test('a task that is done at a stop after a new plan leads back there belongs to the stop', () => {
   const task = withTaskAtPickup.findTask('task-8')!
   const plan = planAnew({
     tasks: [...withTaskAtPickup.tasks, task.clone({ id: 'photo', required: false })],
@@ -81,7 +81,7 @@ test('what is done at a stop to which a new plan leads back belongs to the stop'
   expect(trip.progress!.steps[2]).toMatchObject({ readyTaskIds: ['task-8'], nextTaskId: 'task-8' })
 })
 
-test('at a stop to which the trip comes back it waits for the driver once more', () => {
+test('a trip that comes back to a stop waits there until the driver leaves again', () => {
   const back = [
     accept(withReturn),
     { type: 'ROUTE_STARTED', routeId: 'back', waypointId: 'wp-2' },
@@ -97,7 +97,7 @@ test('at a stop to which the trip comes back it waits for the driver once more',
   expect(steps[7].hasBegun).toBe(true)
 })
 
-test('a report, and a form that was still open, belong to the step under way', () => {
+test('reports and late forms belong to the step that is in progress', () => {
   const report = { type: 'TASK_COMPLETED', taskId: 'accident' }
   const late = { type: 'TASK_SKIPPED', taskId: 'task-4' }
   const trip = [report, late].reduce(continueTrip, createTripAfter('START DRIVING to wp-2'))

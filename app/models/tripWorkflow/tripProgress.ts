@@ -8,19 +8,19 @@ import { assessStep, planTrip } from './tripPlan'
 import type { DriveStep, TripProgressStep } from './tripSteps'
 import { TripStepTypes, TripWorkflowEventTypes, TripWorkflowStatus } from './tripWorkflowConstants'
 
-/** Where a trip stands. */
+/** How far the driver has got on a trip. */
 export interface TripProgress {
   /** First the step before the trip, then a drive and a stop for each route. */
   readonly steps: readonly TripProgressStep[]
-  /** Null when all of them are done. */
+  /** Null if all steps are done. */
   readonly activeStepIndex: number | null
-  /** The drive that the driver is on or may begin. */
+  /** The drive that the driver is on or can start. */
   readonly readyDriveStepIndex: number | null
-  /** What the driver can report at any time. */
+  /** The reports that the driver can submit at any time. */
   readonly issueTaskIds: readonly string[]
 }
 
-/** Works the progress out anew, from nothing but plan, status and events. */
+/** Calculates the progress from the plan, the status and the events. Ignores the old progress. */
 export function updateWorkflowProgress(workflow: TripWorkflow): TripWorkflow {
   const { config, state, status } = workflow
   const { steps: planned, issueTaskIds } = planTrip(config)
@@ -63,7 +63,8 @@ function followStep(
 function followDrive(step: DriveStep, { outcome }: TripWorkflowState): DriveStep {
   const { routeId, fromWaypointId, toWaypointId } = step
   const route = outcome.routes.get(routeId)
-  // A new plan may put a stop before a drive that was under way: it begins when that stop is left.
+  // If a new plan inserts a stop before the current drive, the drive starts when the driver leaves
+  // that stop.
   const startedAt = route ? getDeparture(fromWaypointId, routeId, outcome) : null
   const reachedDestination = Boolean(
     route?.completedAt && outcome.waypoints.get(toWaypointId)?.arrivedAt,
@@ -71,7 +72,7 @@ function followDrive(step: DriveStep, { outcome }: TripWorkflowState): DriveStep
   return { ...step, hasBegun: startedAt !== null, startedAt, reachedDestination }
 }
 
-/** A trip can come to the same stop twice, so that the drive there counts. */
+/** Returns when a step started. Goes by the drive, because a trip can visit the same stop twice. */
 const getArrival = (drive: TripProgressStep | undefined, { outcome }: TripWorkflowState) =>
   drive?.type === TripStepTypes.Drive
     ? (outcome.routes.get(drive.routeId)?.completedAt ?? null)
@@ -85,11 +86,12 @@ function followTasks(
 ) {
   const events = taskIds.flatMap(id => state.findTaskEvent(id, waypointId) ?? [])
   const inTime = events.filter(event => !departedAt || !isBefore(departedAt, event.createdAt))
-  // What could wait and was done on the road belongs to the drive, unless a new plan has led back here.
+  // Optional tasks that were done after the departure belong to the drive. If a required one is
+  // missing, a new plan has led the driver back to this stop, and all tasks count here.
   const wasDone = requiredTaskIds.every(id => inTime.some(event => event.taskId === id))
   const completedEvents = wasDone ? inTime : events
   const completedTaskIds = new Set(completedEvents.map(event => event.taskId!))
-  // What another step lists can't be done here.
+  // Tasks of other steps can't be done here, so no task waits for them.
   const isAwaited = (id: string) => taskIds.includes(id) && !state.findTaskEvent(id, waypointId)
   const readyTaskIds = taskIds.filter(
     id => !completedTaskIds.has(id) && !config.findTask(id)!.afterTaskIds.some(isAwaited),
@@ -97,12 +99,12 @@ function followTasks(
   return { completedEvents, completedTaskIds, readyTaskIds }
 }
 
-/** Open tasks that aren't required stay behind when the driver leaves. */
+/** Returns true if the step is complete, or if the driver has left only optional tasks undone. */
 const isPassed = (steps: Steps, index: number, state: TripWorkflowState) =>
   steps[index].isCompleted ||
   (steps[index].requiredTasksCompleted && getEnd(steps, index, state) !== null)
 
-/** When the driver went on, be it to another stop than the plan has now. */
+/** Returns when the driver left the stop, even if the plan has another next stop by now. */
 function getEnd(steps: Steps, index: number, { outcome }: TripWorkflowState) {
   const step = steps[index]
   const next = steps[index + 1]
@@ -111,7 +113,10 @@ function getEnd(steps: Steps, index: number, { outcome }: TripWorkflowState) {
   return getDeparture(step.waypointId, routeId, outcome)
 }
 
-/** The last one by any route counts where none is known by this one. */
+/**
+ * Returns when the driver left this stop on this route. If that isn't known, returns when the
+ * driver last left the stop.
+ */
 const getDeparture = (
   waypointId: string | null,
   routeId: string | null,
@@ -127,7 +132,7 @@ function findReadyDriveIndex(steps: Steps, activeIndex: number) {
   return active?.requiredTasksCompleted && next ? activeIndex + 1 : null
 }
 
-/** Reports, and tasks done after their own step, belong to the step that was under way. */
+/** Adds reports, and tasks done after their own step, to the step that was in progress then. */
 function addOtherTasks(steps: Steps, state: TripWorkflowState): Steps {
   const placed = new Set(steps.flatMap(step => step.completedEvents))
   const starts = steps.map(step => step.startedAt?.epochMilliseconds ?? Infinity)

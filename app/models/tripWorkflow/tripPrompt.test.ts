@@ -6,7 +6,7 @@ import { findTaskToOffer } from './tripPrompt'
 const trip = createTripAfter('START TRIP')
 const [step] = trip.progress!.steps
 
-// One letter a task, in capitals if it is required.
+// Each letter is a task. Capital letters are required tasks.
 test.each([
   ['aB', '', '', 'a'],
   ['aB', 'a', '', 'a'],
@@ -16,7 +16,7 @@ test.each([
   ['ABc', '', 'c', 'A'],
   ['a', 'a', 'a', undefined],
 ])(
-  'of %s, with "%s" offered and "%s" done, the driver is offered %s',
+  'of the tasks %s, with "%s" offered before and "%s" done, the driver is offered %s',
   (all, offered, done, next) => {
     const [taskIds, offeredIds, doneIds] = [all, offered, done].map(ids => [...ids])
     const tasks = taskIds.map(id => new TripWorkflowTask({ id, required: id < 'a' }))

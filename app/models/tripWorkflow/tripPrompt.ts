@@ -18,11 +18,11 @@ export type TaskPromptType = (typeof taskPrompts)[keyof typeof taskPrompts]
 const taskPrompts = { trip_config: TripConfiguration, dvir: PreTripDVIR, form: Form } as const
 
 export function chooseTripPrompt(
-  /** The trip under way. */
+  /** The trip in progress. */
   trip: TripWorkflow | null,
-  /** Another waits. */
+  /** True if another trip is waiting. */
   hasQueue: boolean,
-  /** Of those at the stop, the one to offer. */
+  /** The task to offer at the current stop. */
   task: TripWorkflowTask | null,
 ): TripPrompt | null {
   if (!trip?.progress) return hasQueue ? { type: NewTrip } : null
@@ -34,13 +34,13 @@ export function chooseTripPrompt(
     const leavesTasks = type !== TripStepTypes.Drive && !isCompleted
     return drive.hasBegun ? null : { type: StartDriving, drive, leavesTasks }
   }
-  // One that this phone doesn't know yet is offered too: else it would hold the driver up in silence.
+  // Also offer a task of an unknown type. Otherwise, the driver would be stuck without knowing why.
   return task && { type: taskPrompts[task.type as keyof typeof taskPrompts] ?? Form, task }
 }
 
 /**
- * The next task at the stop. An optional one that was offered before isn't offered again once the
- * driver has done a later one.
+ * Returns the next task at the stop. An optional task that was already offered isn't offered again
+ * once the driver has done a later one.
  */
 export function findTaskToOffer(
   { taskIds, readyTaskIds, completedTaskIds }: TripProgressStep,

@@ -2,7 +2,7 @@ import { createTripAfter } from 'simulation/testing/tripDoings'
 import { expect, test } from 'vitest'
 import { getTripTaskStatusDescription } from './tripStatus'
 
-test('a last stop at which nothing is left to do is the end of the trip', () => {
+test('the last stop is shown as the end of the trip once nothing is left to do there', () => {
   const atStop = createTripAfter('ARRIVED at wp-2')
   const { progress } = atStop
   const steps = progress!.steps.map(step => ({ ...step, nextTaskId: null }))

@@ -3,11 +3,11 @@ import { getStopName } from './stopTexts'
 import type { TripWorkflow } from './TripWorkflow'
 import { TripStepTypes } from './tripWorkflowConstants'
 
-/** What a driver with trips reads below the map. */
+/** Returns what a driver with trips reads below the map. */
 export function getTripTaskStatusDescription(
-  /** The trip under way. */
+  /** The trip in progress. */
   trip: TripWorkflow | null,
-  /** One is under way or waits. */
+  /** True if a trip is in progress or waiting. */
   hasTrip: boolean,
   activeTaskId: string | null,
 ): { title: string; text: null } {
@@ -53,6 +53,6 @@ const places = new Map([
   ['relay_off', 'At Relay Off'],
 ])
 
-/** Why there is no way to the next stop. */
+/** Returns why there is no route to the next stop. */
 export const getTripRouteError = (workflow: TripWorkflow | null): string | null =>
   isOnTrip(workflow) ? (findReadyDrive(workflow.progress)?.route?.routeError ?? null) : null

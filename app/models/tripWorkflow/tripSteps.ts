@@ -1,7 +1,7 @@
 import type { TripWorkflowEvent } from './TripWorkflowEvent'
 import type { TripStepTypes } from './tripWorkflowConstants'
 
-/** One of the steps in which a trip is driven, and how far it is done. */
+/** A step of a trip, and how far it is done. */
 export type TripProgressStep = PreTripStep | DriveStep | StopStep
 
 /** What has to be done before the trip. */
@@ -22,15 +22,15 @@ export interface DriveStep extends StepTasks {
   readonly fromWaypointId: string | null
   readonly toWaypointId: string
   readonly reachedDestination: boolean
-  /** What a calculation gave; only trips in the store have it. */
+  /** The result of the route calculation. Only trips in the store have it. */
   readonly route: DriveRoute | null
 }
 
-/** Of the way that a drive will take, or why there is none. */
+/** The length of a drive's route, or why there is no route. */
 export interface DriveRoute {
   /** In seconds. */
   readonly totalTravelDuration: number | null
-  /** In metres. */
+  /** In meters. */
   readonly totalTravelDistance: number | null
   readonly routeError: string | null
 }
@@ -38,14 +38,14 @@ export interface DriveRoute {
 export interface StepTasks {
   readonly hasBegun: boolean
   readonly startedAt: Temporal.Instant | null
-  /** In working order; a drive has none. */
+  /** In the order in which to do them. Empty for a drive. */
   readonly taskIds: readonly string[]
   readonly requiredTaskIds: readonly string[]
-  /** Those that can be done now. */
+  /** The tasks that the driver can do now. */
   readonly readyTaskIds: readonly string[]
-  /** Done or skipped. */
+  /** The tasks that were done or skipped. */
   readonly completedTaskIds: ReadonlySet<string>
-  /** The first in working order that is still to do. */
+  /** The first task that isn't done yet. */
   readonly nextTaskId: string | null
   readonly requiredTasksCompleted: boolean
   readonly isCompleted: boolean

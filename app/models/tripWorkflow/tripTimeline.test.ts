@@ -6,7 +6,7 @@ import { chooseDriveControl, listSteps, listTasks } from './tripTimeline'
 
 const isMapUsable = true
 
-/** Each step by its tasks or the button of its drive; ">" stands before what is next. */
+/** Describes each step by its tasks, or by the button of its drive. ">" marks the next task. */
 function draw(trip: TripWorkflow, { isPending = false, showsPast = false } = {}) {
   return listSteps(trip, { isPending, showsPast }).map(shown => {
     const { step, standing } = shown
@@ -26,7 +26,7 @@ function draw(trip: TripWorkflow, { isPending = false, showsPast = false } = {})
 const pickup = 'Finished Loading, Departed'
 const preTrip = 'Trip Configuration, Vehicle Inspection Report'
 
-test('a trip that waits is shown whole, and can only be started', () => {
+test('a waiting trip is shown with all its steps, and can only be started', () => {
   const trip = createTripAfter('START TRIP')
   const waiting = trip.clone({
     progress: {
@@ -49,18 +49,21 @@ test.each([
   ['Finished Loading', ['> Departed [START]', 'ahead', 'Empty, End Trip']],
   ['ARRIVED at wp-2', ['> Empty [START], End Trip']],
   ['Empty', ['> End Trip [END TRIP]']],
-] as const)('after %s the rest of the trip is shown', (last: keyof typeof doings, steps) => {
-  expect(draw(createTripAfter(last))).toEqual(steps)
-})
+] as const)(
+  'after "%s", the current and later steps of the trip are shown',
+  (last: keyof typeof doings, steps) => {
+    expect(draw(createTripAfter(last))).toEqual(steps)
+  },
+)
 
-test('a trip without stops ends where it began, once it has begun', () => {
+test('a trip without stops can be ended in its first step, but only after its start', () => {
   const withoutStops = planAnew({ routePlan: null, waypoints: [] })
   const trip = continueTrip(createTripAfter('Inspection'), accept(withoutStops))
   expect(draw(trip)).toEqual(['> End Trip [END TRIP]'])
   expect(draw(trip, { isPending: true })).toEqual(['> Start Trip [START TRIP]'])
 })
 
-test('what was done is shown where it was done', () => {
+test('completed tasks are shown at the step where they were done', () => {
   expect(draw(createTripAfter('Finished Loading'), { showsPast: true })).toEqual([
     'Start Trip done, Trip Configuration done, Vehicle Inspection Report done',
     'past',
@@ -75,9 +78,12 @@ test.each([
   ['Inspection', true, false, 'COMPLETE DRIVE'],
   ['Inspection', false, false, 'ARRIVED'],
   ['START DRIVING to wp-1', true, true, 'ARRIVED'],
-] as const)('after %s, near the stop: %s, with a map: %s', (last, isNear, isMapUsable, control) => {
-  const drive = listSteps(createTripAfter(last), { isPending: false, showsPast: false })[0]
-  const { step } = drive
-  if (step.type !== 'drive') throw new Error('no drive')
-  expect(chooseDriveControl({ ...drive, step }, { isNear, isMapUsable })).toBe(control)
-})
+] as const)(
+  'after "%s", the drive has the right button (near the stop: %s, with a map: %s)',
+  (last, isNear, isMapUsable, control) => {
+    const drive = listSteps(createTripAfter(last), { isPending: false, showsPast: false })[0]
+    const { step } = drive
+    if (step.type !== 'drive') throw new Error('no drive')
+    expect(chooseDriveControl({ ...drive, step }, { isNear, isMapUsable })).toBe(control)
+  },
+)

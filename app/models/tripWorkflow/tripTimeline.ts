@@ -10,13 +10,13 @@ export interface ShownStep {
   step: TripProgressStep
   index: number
   standing: Standing
-  /** The trip has not begun. */
+  /** The trip hasn't started yet. */
   isPending: boolean
   isLast: boolean
   isReadyDrive: boolean
 }
 
-/** A trip that waits is shown whole, one under way from where the driver is on. */
+/** Returns all steps of a waiting trip. For a trip in progress, past steps are optional. */
 export function listSteps(
   { progress }: TripWorkflow,
   { isPending, showsPast }: { isPending: boolean; showsPast: boolean },
@@ -38,21 +38,21 @@ export function listSteps(
   return isPending || showsPast ? shown : shown.slice(current)
 }
 
-/** A line of a step: one of the plan's tasks, or the begin or the end of the trip. */
+/** A line in the list of a step: one of the plan's tasks, or the start or end of the trip. */
 export interface TaskLine {
   key: string
   title: string
   task: TripWorkflowTask | typeof START_TRIP | typeof END_TRIP
   isCompleted: boolean
   isHighlighted: boolean
-  /** What its button says, if it can be done now. */
+  /** The text on the button. Null if the driver can't do the task now. */
   buttonText: string | null
 }
 
 export const START_TRIP = '__start_trip__'
 export const END_TRIP = '__end_trip__'
 
-/** What is to do at a step, and first what was done if that is wanted. */
+/** Returns the open tasks of a step, after the completed ones if these are to be shown. */
 export function listTasks(
   { config }: TripWorkflow,
   { step, standing, isPending, isLast }: ShownStep,
@@ -60,7 +60,7 @@ export function listTasks(
 ): readonly TaskLine[] {
   const { type, taskIds, completedTaskIds, readyTaskIds, nextTaskId } = step
   const isStart = type === TripStepTypes.PreTrip
-  // Without stops a trip ends where it began.
+  // A trip without stops ends in its first step.
   const isEnd = isLast && !(isStart && isPending)
   const nextId = nextTaskId ?? (isEnd ? END_TRIP : null)
 
@@ -114,7 +114,7 @@ function getButtonText(task: TaskLine['task']) {
 
 export type DriveControl = 'START DRIVING' | 'COMPLETE DRIVE' | 'ARRIVED'
 
-/** What the driver can say of a drive. Without a map nobody is guided, and only the arrival counts. */
+/** Returns the button for a drive. Without a map, there is no guidance: only the arrival counts. */
 export function chooseDriveControl(
   { step, isReadyDrive }: ShownStep & { step: DriveStep },
   { isNear, isMapUsable }: { isNear: boolean; isMapUsable: boolean },

@@ -9,7 +9,6 @@ export const TripWorkflowStatus = {
   Requested: 'REQUESTED',
 } as const
 
-/** The kinds of trip workflow events. */
 export const TripWorkflowEventTypes = nameTable(
   'TRIP_STARTED',
   'TRIP_COMPLETED',
@@ -22,7 +21,6 @@ export const TripWorkflowEventTypes = nameTable(
   'MERGE_EVENTS',
 )
 
-/** The kinds of steps in which a trip is driven. */
 export const TripStepTypes = { PreTrip: 'pretrip', Stop: 'stop', Drive: 'drive' } as const
 
 /** What the dashboard asks the driver to do for a trip. */

@@ -2,7 +2,7 @@ import { FormResponse } from '../forms/FormResponse'
 import { Model, Types } from '../RecordBase'
 import { TripWorkflowConfig } from './TripWorkflowConfig'
 
-// What the types of trip workflow events that need more than the common fields keep as properties.
+// The `properties` of trip workflow events, for the types that need more than the common fields.
 
 export class TripStarted extends Model.createType({
   name: 'TripStarted',
@@ -15,7 +15,7 @@ export class ConfigAccepted extends Model.createType({
   name: 'ConfigAccepted',
   snakeCase: true,
   fields: {
-    /** The version that it replaces. */
+    /** The version of the plan that this one replaces. */
     sourceVersion: Types.INT(),
     config: Types.MODEL(TripWorkflowConfig, { required: true }),
   },
@@ -30,7 +30,7 @@ export class ConfigRejected extends Model.createType({
   static readonly fromProperties = fromProperties
 }
 
-/** Of a completed task with a form. */
+/** For a completed task with a form. */
 export class Form extends Model.createType({
   name: 'Form',
   fields: { name: Types.STR(), responses: Types.LISTOF(FormResponse) },

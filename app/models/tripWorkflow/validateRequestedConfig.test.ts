@@ -39,7 +39,7 @@ test.each([
   ['START DRIVING to wp-2', withFuelStop, { fromWaypointId: 'wp-1', toWaypointId: 'wp-3' }],
   ['Empty', withReturn, { routeId: 'back', hasBegun: false }],
   ['Empty', withTaskAtEnd, { waypointId: 'wp-2', nextTaskId: 'task-8' }],
-] as const)('after %s a new plan is accepted', (last, config, step) => {
+] as const)('after "%s", a valid new plan is accepted', (last, config, step) => {
   expect(respond(last, config)).toMatchObject(step)
 })
 
@@ -64,6 +64,6 @@ test.each([
   ],
   ['START TRIP', 'Possible cycle in graph', withTaskAfter('task-7', 'task-7')],
   ['START TRIP', 'version 1 is not newer than version 1', planAnew({ version: 1 })],
-] as const)('after %s a new plan is refused: %s', (last, reason, config) => {
+] as const)('after "%s", an invalid new plan is rejected: %s', (last, reason, config) => {
   expect(() => respond(last, config)).toThrow(reason)
 })

@@ -7,8 +7,8 @@ import type { TripProgressStep } from './tripSteps'
 import { TripStepTypes } from './tripWorkflowConstants'
 
 /**
- * Fails with the reason when the driver can't go on by a new plan. The event is the one that would
- * accept it.
+ * Throws with a reason if the driver can't continue with a new plan. `acceptance` is the event that
+ * would accept the plan.
  */
 export function validateRequestedConfig(workflow: TripWorkflow, acceptance: TripWorkflowEvent) {
   const { config, progress, state } = workflow
@@ -25,7 +25,7 @@ export function validateRequestedConfig(workflow: TripWorkflow, acceptance: Trip
   for (let index = 1; index < activeStepIndex; index++) {
     comparePassedSteps(progress.steps[index], steps[index], index)
   }
-  // Whoever has done all steps stands behind the last one.
+  // If all steps are done, the driver is past the last one.
   const lastStepIndex = progress.activeStepIndex ?? progress.steps.length
   if (lastStepIndex <= activeStepIndex) return
   assert(

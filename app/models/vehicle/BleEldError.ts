@@ -1,4 +1,4 @@
-/** What can be in the way of connecting an ELD module. */
+/** The reasons why the phone can't connect to an ELD module. */
 export const BleEldError = {
   NoError: '',
   BleUnsupported: 'bleUnsupported',
@@ -17,5 +17,5 @@ export const BleEldError = {
 
 export type BleEldError = (typeof BleEldError)[keyof typeof BleEldError]
 
-/** The kind of error that a state of the Bluetooth adapter is; those without one show the default. */
+/** Returns the error for a state of the Bluetooth adapter. Unknown errors show the default text. */
 export const bleStateToError = (bleState: string) => `ble${bleState}`

@@ -1,22 +1,25 @@
 import { Model, mapTable, Types } from '../RecordBase'
 
-/** What is remembered of an ELD module. */
+/** What the phone remembers about an ELD module. */
 export interface DeviceInfo {
   lastVehicleVin?: string | null
   lastVehicleCmv?: string | null
-  /** When new firmware was last looked for, as ISO 8601 text, and what was found. */
+  /** When the phone last checked for new firmware, as ISO 8601 text. `fwInfo` is what it found. */
   lastUpdateCheck?: string | null
   fwInfo?: readonly unknown[]
   isNewDevice?: boolean
-  /** How far its clock was behind the phone's when it was last connected. */
+  /** How far the module's clock was behind the phone's when it was last connected. */
   clockLagMs?: number
-  /** When the driver last chose to continue personal conveyance after an engine start, as ISO 8601 text. */
+  /**
+   * When the driver last chose to continue personal conveyance after an engine start, as ISO 8601
+   * text.
+   */
   conveyanceContinuedAt?: string
 }
 
 /**
- * An ELD module, with its live state while it is found or connected. Its own records are counted by
- * a number within a generation.
+ * An ELD module, with its live state while the phone finds it or is connected to it. The module
+ * numbers its records: the `SeqNo` fields count up within the generation of the `SeqGen` fields.
  */
 export class Device extends mapTable({
   name: 'Device',
@@ -31,10 +34,10 @@ export class Device extends mapTable({
     serialNumber: Types.STR({ backendName: 'serial_number' }),
     displayName: Types.STR({ backendName: 'display_name' }),
     deviceInfo: Types.OBJECT<DeviceInfo>(),
-    /** The last record read from the module. */
+    /** The latest record read from the module. */
     lastSyncedSeqGen: Types.INT(),
     lastSyncedSeqNo: Types.INT(),
-    /** The last record turned into log events. */
+    /** The latest record that was converted to log events. */
     lastProcessedSeqGen: Types.INT(),
     lastProcessedSeqNo: Types.INT(),
     lastUploadedSeqGen: Types.INT(),
@@ -57,7 +60,7 @@ export class Device extends mapTable({
     return new Device(Device.objFromBackend(data))
   }
 
-  /** Identifies the module everywhere. */
+  /** Identifies the module on every phone, unlike `id`. */
   get uid() {
     return `${this.productName} ${this.serialNumber}`
   }

@@ -1,6 +1,6 @@
 const SYSTEMS = 'PCBU'
 
-/** OBD-II trouble codes such as "P0420", also as numbers of 16 bits. */
+/** Converts OBD-II trouble codes such as "P0420" to 16-bit numbers and back. */
 export const ObdDtc = {
   fromString(text: string): number | null {
     if (!/^[PCBU][0-3][0-9A-F]{3}$/.test(text)) return null

@@ -4,7 +4,7 @@ import { ObdDtc } from './ObdDtc'
 import { RawData, RawDataType } from './RawData'
 import { Vehicle } from './Vehicle'
 
-test('a record is uploaded with the ids and words of the back-end', () => {
+test('a record is uploaded with the IDs and terms of the backend', () => {
   const known = {
     devicesById: new Map([[1, new Device({ remoteId: 'D1' })]]),
     vehiclesById: new Map([[2, new Vehicle({ remoteId: 'V5' })]]),
@@ -43,11 +43,11 @@ test('a record is uploaded with the ids and words of the back-end', () => {
 test.each([
   ['P0420', 1056],
   ['U3FFF', 65535],
-])('the trouble code %s is %i', (text, code) => {
+])('the trouble code %s has the number %i', (text, code) => {
   expect(ObdDtc.fromString(text)).toBe(code)
   expect(ObdDtc.toString(code)).toBe(text)
 })
 
-test.each(['P4000', 'p0420', 'P042', 'P04200'])('%s is no trouble code', text => {
+test.each(['P4000', 'p0420', 'P042', 'P04200'])('%s is not a valid trouble code', text => {
   expect(ObdDtc.fromString(text)).toBeNull()
 })

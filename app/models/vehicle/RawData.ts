@@ -3,7 +3,7 @@ import { mapTable, Types } from '../RecordBase'
 import type { Device } from './Device'
 import type { Vehicle } from './Vehicle'
 
-/** A module whose clock was never set tells earlier times. */
+/** Records with an earlier time come from a module whose clock was never set. */
 export const earliestRecordMs = Date.parse('2017-01-01T00:00:00Z')
 
 export const RawDataType = {
@@ -31,11 +31,11 @@ const measurements = {
   /** Milliseconds. */
   duration: Types.NUMBER(),
   rpm: Types.NUMBER(),
-  /** Speeds are km/h, distances km, engine hours hours. */
+  /** Speeds are in km/h, distances in km, and engine hours in hours. */
   speed: Types.NUMBER(),
   inMotion: Types.BOOL(),
   odometer: Types.NUMBER(),
-  /** The odometer was worked out from the distance driven with the malfunction lamp on. */
+  /** The odometer was calculated from the distance driven with the malfunction lamp on. */
   odometerFromMIL: Types.BOOL(),
   tripDistance: Types.NUMBER(),
   engineHours: Types.NUMBER(),
@@ -51,7 +51,7 @@ const measurements = {
   gpsAlt: Types.NUMBER({ serializedName: 'gps_altitude' }),
   /** Dilution of precision. */
   gpsDOP: Types.NUMBER(),
-  /** The module counts its records by a number within a generation. */
+  /** The module numbers its records: `seqNo` counts up within the generation `seqGen`. */
   seqGen: Types.INT(),
   seqNo: Types.INT(),
   firmwareVersion: Types.STR(),
@@ -67,7 +67,7 @@ const measurements = {
 
 type Measurement = keyof typeof measurements
 
-/** A record of an ELD module, streamed or from its store. */
+/** A record from an ELD module, which was streamed live or had been stored by the module. */
 export class RawData extends mapTable({
   name: 'RawData',
   tableName: 'rawData',
@@ -76,15 +76,15 @@ export class RawData extends mapTable({
     id: Types.ID(),
     remoteId: Types.STR(),
     ...measurements,
-    /** The module waits to hear that this record is safe. */
+    /** The module waits for confirmation that the phone has stored this record. */
     ackRequired: Types.TRANSIENT<boolean>(),
     isLive: Types.TRANSIENT<boolean>(),
     receivedAt: Types.TRANSIENT<Temporal.Instant>(),
-    /** The module had no time to tell: that of the record is the phone's. */
+    /** The module didn't know the time, so the record has the phone's time. */
     isTimedByPhone: Types.TRANSIENT<boolean>(),
   },
 }) {
-  /** What the back-end takes, in its order. */
+  /** The fields that the backend takes, in its order. */
   static readonly backendFieldNames = Object.keys(measurements) as readonly Measurement[]
 
   toBackendRow(
@@ -93,7 +93,7 @@ export class RawData extends mapTable({
   ): unknown[] {
     const values = {
       ...this,
-      // A local id could be that of another one there.
+      // Never send a local ID: on the backend, it could belong to another module or vehicle.
       deviceId: devicesById.get(this.deviceId!)?.remoteId ?? null,
       vehicleId: vehiclesById.get(this.vehicleId!)?.remoteId ?? null,
       time: this.time && formatInstant(this.time),
@@ -106,7 +106,7 @@ export class RawData extends mapTable({
   }
 }
 
-/** By their local ids. */
+/** The phone's modules and vehicles by their local IDs. */
 interface KnownRecords {
   devicesById: ReadonlyMap<number, Device>
   vehiclesById: ReadonlyMap<number, Vehicle>

@@ -1,18 +1,18 @@
-// The position of a letter or digit here, modulo 10, is what it counts in the check sum.
+// The value of a letter or digit in the checksum is its position here, modulo 10.
 const VALUES = '0123456789.ABCDEFGH..JKLMN.P.R..STUVWXYZ'
 const WEIGHTS = [8, 7, 6, 5, 4, 3, 2, 10, 0, 9, 8, 7, 6, 5, 4, 3, 2]
 const CHECK_DIGIT = 8
-/** A VIN but for its check digit. */
+/** The format of a VIN. The check digit can still be wrong. */
 export const VIN_PATTERN = /^[A-HJ-NPR-Z0-9]{17}$/i
 
-// A leading "-" marks a VIN that the driver typed. It is stored and sent without the mark.
+// A leading "-" marks a VIN that the driver typed. Logs keep the mark, but the vehicle itself is
+// stored and sent without it.
 export const isTyped = (vin: string) => vin.startsWith('-')
 export const withoutMark = (vin: string) => vin.replace(/^-/, '')
 export const markAsTyped = (vin: string) => `-${withoutMark(vin)}`
 
-/** A vehicle identification number, perhaps with the mark of one that the driver typed. */
+/** A vehicle identification number. If the driver typed it, the text has a mark in front. */
 export class VIN {
-  /** No VIN. */
   static readonly UNKNOWN = new VIN('')
 
   constructor(private readonly text: string) {}
@@ -24,7 +24,7 @@ export class VIN {
     const vin = this.toStringNoDash()
     return VIN_PATTERN.test(vin) && vinCheck(vin)
   }
-  /** The check digit is the only fault. */
+  /** True if only the check digit is wrong. */
   get hasBadCheckDigit() {
     const vin = this.toStringNoDash()
     return VIN_PATTERN.test(vin) && !vinCheck(vin)
@@ -47,7 +47,7 @@ export class VIN {
   }
 }
 
-/** Tests the check digit that 49 CFR Part 565 puts at the ninth place. */
+/** Returns true if the ninth character is the right check digit, as defined by 49 CFR Part 565. */
 export function vinCheck(vin: string): boolean {
   return vin.length === WEIGHTS.length && getCheckDigit(vin) === vin[CHECK_DIGIT].toUpperCase()
 }

@@ -3,7 +3,7 @@ import { Model, mapTable, Types } from '../RecordBase'
 import { withoutMark } from './VIN'
 
 export interface VehicleQuirks {
-  /** Rises with records that have an engine speed, falls with those that lack it while driving. */
+  /** Goes up with each record that has an engine speed, and down if it's missing while driving. */
   rpmq?: number
   [other: string]: unknown
 }
@@ -16,13 +16,13 @@ export class Vehicle extends mapTable({
     id: Types.ID(),
     remoteId: Types.STR({ backendName: 'id' }),
     version: Types.INT({ backendName: 'version' }),
-    /** Its quirks are still to be uploaded. */
+    /** The quirks still have to be uploaded. */
     isDirty: Types.BOOL(),
     carrierId: Types.INT(),
     vin: Types.STR({ backendName: 'vin', serialize: withoutMark }),
     cmvPowerUnitNumber: Types.STR({ backendName: 'power_unit_number' }),
     hasAutoIdlePD: Types.BOOL({ backendName: 'has_auto_idle_pd', default: false }),
-    /** What was observed of this vehicle, such as how its engine speed is reported. */
+    /** What phones have observed about the vehicle, such as whether it reports its engine speed. */
     quirks: Types.OBJECT<VehicleQuirks>({ backendName: 'quirks' }),
 
     isEngineRunning: Types.TRANSIENT<boolean>(),
@@ -32,15 +32,15 @@ export class Vehicle extends mapTable({
     vehicleMiles: Types.TRANSIENT<number>(),
     tripEngineHours: Types.TRANSIENT<number>(),
     tripVehicleMiles: Types.TRANSIENT<number>(),
-    /** At the last start of the engine. */
+    /** The time and the instruments at the latest start of the engine. */
     startTime: Types.TRANSIENT<Temporal.Instant>(),
     startOdometer: Types.TRANSIENT<number>(),
     startHours: Types.TRANSIENT<number>(),
-    /** Its entry in today's log. */
+    /** The ID of the vehicle's entry in today's log. */
     instanceId: Types.TRANSIENT<string>(),
   },
 }) {
-  /** The values that the back-end gives, for changing a vehicle. */
+  /** Reads the backend's data as values for updating a vehicle. */
   static objFromBackend(data: object) {
     return Model.valuesFromBackend(data, Vehicle)
   }
@@ -48,7 +48,7 @@ export class Vehicle extends mapTable({
     return new Vehicle({ ...Vehicle.objFromBackend(data), carrierId: carrier.id })
   }
 
-  /** Whether its records tell the engine speed. */
+  /** True if the vehicle's records include the engine speed. */
   get hasRpm() {
     return (this.quirks?.rpmq ?? 0) >= 0
   }

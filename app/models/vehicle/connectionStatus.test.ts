@@ -28,8 +28,11 @@ test.each([
     'SYNC 120 of 480',
     'SYNC 120 of 480',
   ],
-])('module and vehicle %#: %s', (link, vehicle, motionText, deviceText) => {
-  const motion = VehicleMotionStatus._fromState(vehicle, link)
-  expect(VehicleMotionStatus._toString(motion, link.connectedTo)).toBe(motionText)
-  expect(DeviceStatus._toString(DeviceStatus._fromState(link), link.connectedTo)).toBe(deviceText)
-})
+])(
+  'the status of the module and the vehicle has the right text in case %#: %s',
+  (link, vehicle, motionText, deviceText) => {
+    const motion = VehicleMotionStatus._fromState(vehicle, link)
+    expect(VehicleMotionStatus._toString(motion, link.connectedTo)).toBe(motionText)
+    expect(DeviceStatus._toString(DeviceStatus._fromState(link), link.connectedTo)).toBe(deviceText)
+  },
+)

@@ -1,10 +1,10 @@
 import type { Device, Vehicle } from 'app/models/ModelRegistry'
 
-/** What the phone knows of the ELD modules around. */
+/** The phone's connection to ELD modules. */
 interface DeviceLink {
   connectedTo: Device | null
   connectingTo: Device | null
-  /** The module is still handing over its stored records. */
+  /** The module is still transferring its stored records. */
   isSyncing: boolean
 }
 
@@ -19,7 +19,7 @@ const motionStatuses = {
 
 export type VehicleMotionStatus = (typeof motionStatuses)[keyof typeof motionStatuses]
 
-/** What the truck does, as its ELD module reports it. */
+/** What the truck is doing, according to its ELD module. */
 export const VehicleMotionStatus = {
   ...motionStatuses,
 
@@ -47,19 +47,19 @@ const motionTexts: Record<string, string> = {
 }
 
 const deviceStatuses = {
-  /** Only a screen can tell that the driver needs no module. */
+  /** The driver needs no module. Screens set this, because `_fromState` can't know it. */
   Unconfigured: 'unconfigured',
   Online: 'online',
   Offline: 'offline',
   Connecting: 'connecting',
   Syncing: 'syncing',
-  /** Online, with new firmware waiting. */
+  /** Online, and new firmware is available. */
   UpdatePending: 'updatePending',
 } as const
 
 export type DeviceStatus = (typeof deviceStatuses)[keyof typeof deviceStatuses]
 
-/** The link to the ELD module. */
+/** The status of the connection to the ELD module. */
 export const DeviceStatus = {
   ...deviceStatuses,
 
@@ -72,7 +72,7 @@ export const DeviceStatus = {
   _toString: (status: string, connectedDevice?: Device | null) =>
     describeLink(status, connectedDevice) ?? 'NOT SET UP',
 
-  /** For the screen that connects a module. */
+  /** Returns the text for the screen on which the driver connects a module. */
   _toConnectELDString: (status: string, connectedDevice?: Device | null) =>
     describeLink(status, connectedDevice) ?? 'NO DEVICE',
 }

@@ -2,33 +2,33 @@ import { MAX_DEVICE_CLOCK_DRIFT_MS } from '../ApplicationError'
 import type { Device } from './Device'
 import type { RawData } from './RawData'
 
-/** How the clock of a module stands to that of the phone, as its live records show. */
+/** How a module's clock differs from the phone's, as shown by the module's live records. */
 export interface ModuleClock {
-  /** How far it is behind, or ahead if negative. */
+  /** How far the module's clock is behind the phone's. Negative if it is ahead. */
   lagMs: number
   /**
-   * Whether a live record of this connection has told so. Until then it is taken to be as before, perhaps
-   * that of another module.
+   * True if `lagMs` comes from a live record of this connection. Until then, it is the previous
+   * value, perhaps of another module.
    */
   isKnown: boolean
-  /** The module has no time to tell, perhaps until it finds satellites. */
+  /** The module doesn't know the time, perhaps until it finds satellites. */
   isUnset: boolean
-  /** So many records in a row say that it is suddenly far off. One alone may be garbled. */
+  /** How many records in a row suggest a new lag that is far off. A single one may be corrupted. */
   doubts: number
-  /** The phone's clock was set on this connection, and the two are far apart since. */
+  /** The phone's clock was set while connected, and the two clocks have been far apart since. */
   wasPhoneSet: boolean
-  /** How far it was behind when the back-end found the phone's clock right. */
+  /** The lag when the backend confirmed the phone's clock, so that the module's must be wrong. */
   wrongLagMs: number | null
-  /** How far the phone is ahead of the back-end, about; null if that isn't known. */
+  /** Roughly how far the phone's clock is ahead of the backend's. Null if that isn't known. */
   phoneLeadMs: number | null
 }
 
 type Timed = Pick<RawData, 'time' | 'receivedAt' | 'isTimedByPhone'>
 
 const minDoubts = 3
-/** Records can come late. */
+/** Lags that differ by less than this count as the same, because records can arrive late. */
 const maxDelayMs = 60_000
-/** Modules tell whole seconds. The log's seconds must not go back and forth with that. */
+/** Ignore smaller changes of the lag: modules send whole seconds, and log times must not jitter. */
 const jitterMs = 2000
 
 export const unknownClock: ModuleClock = {
@@ -41,17 +41,17 @@ export const unknownClock: ModuleClock = {
   phoneLeadMs: null,
 }
 
-/** The clock of a module that is not connected, as it was. */
+/** Returns what is remembered of a module's clock from its latest connection. */
 export function recallClock({ deviceInfo }: Device): ModuleClock {
   const lagMs = deviceInfo?.clockLagMs ?? 0
   return { ...unknownClock, lagMs, wrongLagMs: lagMs }
 }
 
-/** What is known of the clock after one more live record. `last` is the one before it. */
+/** Updates what is known about the clock with another live record. `last` is the previous one. */
 export function followClock(known: ModuleClock, record: Timed, last: Timed | null): ModuleClock {
   const lagMs = getLag(record)
   if (lagMs === null) return { ...known, isUnset: true }
-  // During a mere pause the module's clock goes on as well.
+  // After a mere pause between two records, the module's clock would have advanced as well.
   const isSet =
     last !== null && isFar(getReceiptMs(record) - getReceiptMs(last)) && isFar(lagMs - known.lagMs)
   const clock = { ...known, wasPhoneSet: isFar(lagMs) && (known.wasPhoneSet || isSet) }
@@ -59,7 +59,8 @@ export function followClock(known: ModuleClock, record: Timed, last: Timed | nul
   if (doubts > 0 && doubts < minDoubts) return { ...clock, doubts }
   const isSteady = Math.abs(lagMs - clock.lagMs) <= jitterMs
   const told = { isKnown: true, isUnset: false, doubts: 0 }
-  // On a link one of the clocks was set, perhaps the phone's.
+  // If the lag changes while connected, one of the clocks was set, and it may have been the
+  // phone's.
   const wasSet = known.isKnown && !isSameLag(lagMs, known.lagMs)
   const phoneLeadMs = wasSet ? null : known.phoneLeadMs
   return { ...clock, ...told, lagMs: isSteady ? clock.lagMs : lagMs, phoneLeadMs }
@@ -67,28 +68,28 @@ export function followClock(known: ModuleClock, record: Timed, last: Timed | nul
 
 export const isAhead = ({ lagMs }: ModuleClock) => isFarAhead(lagMs)
 
-/** One of the two clocks must be wrong, and the back-end hasn't said yet which. */
+/** Returns true if one of the clocks must be wrong and the backend hasn't shown yet which one. */
 export const isDisputed = (clock: ModuleClock) =>
   (isAhead(clock) || (clock.wasPhoneSet && clock.doubts === 0)) &&
   (clock.wrongLagMs === null || !isSameLag(clock.lagMs, clock.wrongLagMs))
 
-/** Whether what the module tells live can be recorded. */
+/** Returns true if the module's live records can be recorded. */
 export const isSettled = (clock: ModuleClock) =>
   (clock.isKnown || clock.isUnset) && clock.doubts === 0 && !isDisputed(clock)
 
-/** Whether it is known, too, how the times of what the module had stored are to be taken. */
+/** Returns true if the times of records that the module had stored can be interpreted, too. */
 export const isProven = (clock: ModuleClock) => clock.isKnown && isSettled(clock)
 
 export const isSameLag = (a: number, b: number) => Math.abs(a - b) <= maxDelayMs
 
-/** Far ahead of the phone's clock. */
+/** Returns true if the record's time is far ahead of the phone's clock. */
 export const isFromFuture = (record: Timed) => isFarAhead(getLag(record) ?? 0)
 
-/** Whether the module had stored a record before the phone was connected, or can't tell. */
+/** Returns true if the record is, or may be, from before the phone connected to the module. */
 export const isBeforeLink = ({ lagMs }: ModuleClock, { time }: Timed, { connectedAt }: Device) =>
   !time || !connectedAt || time.epochMilliseconds + lagMs <= connectedAt.epochMilliseconds
 
-/** Null without a time of the module. */
+/** Returns how far a record's time is behind the phone's clock. Null if the module sent no time. */
 export const getLag = (record: Timed) =>
   record.isTimedByPhone || !record.time
     ? null
@@ -96,6 +97,6 @@ export const getLag = (record: Timed) =>
 
 const getReceiptMs = ({ receivedAt }: Timed) => receivedAt?.epochMilliseconds ?? Date.now()
 
-/** So far apart that one of the two clocks is wrong. The log then goes by that of the phone. */
+/** Returns true if one of the two clocks must be wrong. The log then uses the phone's clock. */
 export const isFar = (lagMs: number) => Math.abs(lagMs) > MAX_DEVICE_CLOCK_DRIFT_MS
 const isFarAhead = (lagMs: number) => lagMs < -MAX_DEVICE_CLOCK_DRIFT_MS

@@ -17,7 +17,7 @@ function isMovingAfter(readings: Reading[], wasMoving: boolean | null) {
 
 test.each<[string, boolean, Reading[], boolean]>([
   [
-    'rolls off slowly',
+    'starts to roll slowly is not moving yet',
     false,
     [
       [0, 5],
@@ -26,7 +26,7 @@ test.each<[string, boolean, Reading[], boolean]>([
     false,
   ],
   [
-    'drives off',
+    'drives off is moving',
     false,
     [
       [0, 5],
@@ -35,7 +35,7 @@ test.each<[string, boolean, Reading[], boolean]>([
     true,
   ],
   [
-    'crawls',
+    'crawls is still moving',
     true,
     [
       [0, 5],
@@ -44,7 +44,7 @@ test.each<[string, boolean, Reading[], boolean]>([
     true,
   ],
   [
-    'halts for a moment',
+    'stops for a moment is still moving',
     true,
     [
       [0, 0],
@@ -53,7 +53,7 @@ test.each<[string, boolean, Reading[], boolean]>([
     true,
   ],
   [
-    'stops',
+    'stands still for 3 seconds has stopped',
     true,
     [
       [0, 0],
@@ -64,7 +64,7 @@ test.each<[string, boolean, Reading[], boolean]>([
     false,
   ],
   [
-    'inches forward meanwhile',
+    'inches forward between short stops is still moving',
     true,
     [
       [0, 0],

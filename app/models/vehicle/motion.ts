@@ -1,20 +1,23 @@
 import { type RawData, RawDataType } from './RawData'
 
-/** In km/h, about 5 mph: what the law allows at most (49 CFR 395, subpart B, appendix A, 4.3.1.2). */
+/**
+ * A truck that is faster than this is moving. In km/h, about 5 mph: the law allows no higher limit
+ * (49 CFR 395, subpart B, appendix A, 4.3.1.2).
+ */
 export const minMovingSpeed = 8
 export const minRunningRpm = 50
-/** Whoever stands for 3 seconds has stopped, by the same rule. */
+/** By the same rule, a truck has stopped once it has been standing still for 3 seconds. */
 const maxHaltMs = 2900
-/** Whoever stands this long no longer drives: 49 CFR 395, subpart B, appendix A, 4.4.1.2. */
+/** Driving ends after the truck has been stopped for this long (appendix A, 4.4.1.2). */
 export const driveEndingHaltMs = 300_000
 
-/** What the last records told; null as long as none did. */
+/** What the latest records have shown. Null until a record shows it. */
 export interface Motion {
   isMoving: boolean | null
   stoppedSince: Temporal.Instant | null
 }
 
-/** Whether a truck moves, and since when it has stood still while it still counts as moving. */
+/** Returns whether the truck counts as moving and, if it does, since when it has been still. */
 export function findMotion(record: RawData, { isMoving, stoppedSince }: Motion) {
   if (record.inMotion !== null) return [record.inMotion, stoppedSince] as const
   if (record.type === RawDataType.MotionStart) return [true, null] as const
@@ -22,7 +25,7 @@ export function findMotion(record: RawData, { isMoving, stoppedSince }: Motion) 
   return calculateMotionStatus(record, isMoving, stoppedSince)
 }
 
-/** The same by the speed alone. */
+/** Like `findMotion`, but only by the speed. */
 export function calculateMotionStatus(
   { speed, time }: RawData,
   wasMoving: boolean | null,

@@ -10,7 +10,10 @@ test.each([
   [{ odometer: 100_000.4, engineHours: 1236 }, { startOdometer: 99_990 }, [62_137, 1236, 6, 1.4]],
   [{ tripDistance: 100, tripEngineHours: 2.25 }, { startOdometer: 1 }, [null, null, 62, 2.3]],
   [{ engineHours: 7 }, { startTime: null, startHours: null }, [null, 7, null, null]],
-])('readings %#', (values, changes, expected) => {
-  const readings = getReadings(new RawData(values), { ...start, ...changes }, now)
-  expect(Object.values(readings)).toEqual(expected)
-})
+])(
+  'the readings for the log are calculated from record and engine start, case %#',
+  (values, changes, expected) => {
+    const readings = getReadings(new RawData(values), { ...start, ...changes }, now)
+    expect(Object.values(readings)).toEqual(expected)
+  },
+)

@@ -2,12 +2,12 @@ import { KmToMiles } from 'app/core/units'
 import type { RawData } from './RawData'
 import type { Vehicle } from './Vehicle'
 
-/** The instruments when the engine started, from which a trip is counted. */
+/** The time and the instruments when the engine started, which is the start of a trip. */
 export type TripStart = Pick<Vehicle, 'startTime' | 'startOdometer' | 'startHours'>
 
 /**
- * What a module's record says of its vehicle, as the log has it. Where the hours of the engine don't
- * tell how long the trip is, the engine counts as running from its start until the given time.
+ * Converts a module's record to the readings in the log. If the record doesn't show how long the
+ * engine has run on this trip, it counts as running from its start until `runningUntil`.
  */
 export function getReadings(
   { odometer, engineHours, tripDistance, tripEngineHours }: RawData,

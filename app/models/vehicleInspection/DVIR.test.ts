@@ -51,13 +51,13 @@ const edit = {
   defects: payload.defects,
 }
 
-test('a downloaded report is kept under local names', () => {
+test('the fields of a downloaded inspection report get their local names', () => {
   expect(report).toMatchObject({ id: null, remoteId: 'd1', userId: null, timezone: 'US/Eastern' })
   expect(report.defects[0].images[0]).toMatchObject({ remoteId: 'f1', localPath: null })
   expect(Model.serialize(report)).toMatchObject({ reporting_user_id: 'u1', followup_user_id: null })
 })
 
-test('a new report is sent whole, of a known one what was done last', () => {
+test('a new inspection report is sent completely, and a known one only with its latest step', () => {
   expect(report.clone({ remoteId: null }).toBackendCreate()).toEqual({
     created_at: time,
     vehicle_id: 'v1',
@@ -100,11 +100,11 @@ test('a defect belongs to a trailer or to the power unit', () => {
   ])
 })
 
-test("the carrier's version is sent as a text", () => {
+test("the carrier's version is sent as text in an inspection report", () => {
   expect(DVIRCarrier.fromCarrier(new Carrier({ version: 3 })).version).toBe('3')
 })
 
-test('each part has a key of its own in its list', () => {
+test('each part of a truck or trailer has its own key', () => {
   for (const [units, count] of [
     [VehicleUnits, 44],
     [TrailerUnits, 14],

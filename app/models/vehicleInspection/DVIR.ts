@@ -2,20 +2,20 @@ import { assert } from 'app/core/assert'
 import { Model, mapTable, Types } from '../RecordBase'
 import { DVIRCarrier, DVIRDefect, DVIRSignature, DVIRTrailer, DVIRVehicle } from './DVIRParts'
 
-/** A driver vehicle inspection report: of a power unit and its trailers. */
+/** A driver vehicle inspection report (DVIR) about a power unit and its trailers. */
 export class DVIR extends mapTable({
   name: 'DVIR',
   tableName: 'dvir',
   snakeCase: true,
   fields: {
     id: Types.ID(),
-    /** Absent until the back-end knows the report. */
+    /** Null until the backend has the report. */
     remoteId: Types.STR(),
     version: Types.INT(),
     createdAt: Types.DATETIME({ required: true }),
     inspectedAt: Types.DATETIME({ required: true }),
     carrierId: Types.INT({ serializedName: 'carrierId' }),
-    /** The driver who keeps this copy. */
+    /** The driver whose copy of the report this is. */
     userId: Types.INT({ serializedName: 'userId' }),
     vehicleId: Types.INT({ serializedName: 'vehicleId' }),
     carrier: Types.MODEL(DVIRCarrier, { required: true }),
@@ -29,10 +29,10 @@ export class DVIR extends mapTable({
     defects: Types.LISTOF(DVIRDefect),
     reportingUserRemoteId: Types.STR({ serializedName: 'reporting_user_id', required: true }),
     reportingSignature: Types.MODEL(DVIRSignature, { required: true }),
-    /** Of the mechanic or the carrier's staff. */
+    /** The mechanic or other employee of the carrier who reviewed the defects. */
     supportUserRemoteId: Types.STR({ serializedName: 'support_user_id' }),
     supportSignature: Types.MODEL(DVIRSignature),
-    /** Of the driver who takes the vehicle next. */
+    /** The driver who takes the vehicle next. */
     followupUserRemoteId: Types.STR({ serializedName: 'followup_user_id' }),
     followupSignature: Types.MODEL(DVIRSignature),
   },
@@ -60,13 +60,16 @@ export class DVIR extends mapTable({
     return { created_at, vehicle_id: this.vehicle.remoteId, ...describeInspection(this) }
   }
 
-  /** What made the report what it is: the inspection itself, its review or its follow-up. */
+  /** The latest step that changed the report: the inspection, its review or its follow-up. */
   get lastStep() {
     if (this.followupSignature) return 'followup_review'
     return this.supportSignature ? 'mechanic_review' : 'edit'
   }
 
-  /** Sends the last step. The status would not tell: a correction can leave nothing to review. */
+  /**
+   * Returns the latest step for the backend. The status doesn't show which one that was, because a
+   * correction may need no review.
+   */
   toBackendUpdate() {
     const { lastStep, remoteId, version, resolution } = this
     assert(remoteId !== null, 'cannot update a dvir without a remoteId')
@@ -88,7 +91,7 @@ export class DVIR extends mapTable({
   }
 }
 
-/** A report as the back-end gives it: its payload and its id. */
+/** A report in the form that the backend sends it. */
 export interface BackendDVIR {
   id: string
   defects?: readonly BackendDefect[] | null
@@ -104,7 +107,7 @@ function readDefect({ images, ...defect }: BackendDefect) {
   return { ...defect, images: images?.map(({ file_id, ...image }) => ({ ...image, id: file_id })) }
 }
 
-/** What the driver can still correct until the report is reviewed. */
+/** Returns the fields that the driver can correct until the report is reviewed. */
 function describeInspection(dvir: DVIR) {
   const { carrier, vehicle } = dvir
   const data = Model.serialize(dvir)

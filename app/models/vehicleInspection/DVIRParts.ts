@@ -10,7 +10,7 @@ export class DVIRCarrier extends Model.createType({
   fields: {
     remoteId: Types.STR({ serializedName: 'id' }),
     name: Types.STR(),
-    /** A text here, as the back-end has it, though the carrier counts. */
+    /** Text, because the backend uses text here, although `Carrier` has a number. */
     version: Types.STR(),
     timezone: Types.TIME_ZONE(),
   },
@@ -59,13 +59,13 @@ export class DVIRDefect extends Model.createType({
   snakeCase: true,
   fields: {
     createdAt: Types.DATETIME(),
-    /** The same in every report that tells of this defect. */
+    /** The same in every report that mentions this defect. */
     uuid: Types.STR(),
     /** The label of the defective part. */
     unit: Types.STR(),
     notes: Types.STR(),
     images: Types.LISTOF(DVIRImage),
-    /** The unit number of the trailer; absent when the power unit has the defect. */
+    /** The unit number of the trailer. Null if the power unit has the defect. */
     trailer: Types.STR(),
   },
 }) {
@@ -74,7 +74,7 @@ export class DVIRDefect extends Model.createType({
   }
 }
 
-/** What is broken on the trailer with this unit number, or for null on the power unit. */
+/** Returns the defects of the trailer with this unit number. Null stands for the power unit. */
 export const getDefectsOf = (defects: readonly DVIRDefect[] = [], unitNumber: string | null) =>
   defects.filter(({ trailer }) => trailer === unitNumber)
 

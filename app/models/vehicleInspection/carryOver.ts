@@ -10,9 +10,9 @@ interface EarlierDVIRs {
 }
 
 /**
- * Gives an inspection the trailers of the truck's last one, and what is still broken. To a driver
- * who comes back with the same truck it only adds defects that were reported since: what he has
- * entered or removed stays so.
+ * Returns the trailers of the truck's previous inspection, and the defects that are still open. If
+ * this was already done for the same truck, only adds defects that were reported since then. What
+ * the driver has entered or removed stays that way.
  */
 export function carryOver(working: WorkingDVIR, earlier: EarlierDVIRs) {
   const { vehicle, carriedOver } = working
@@ -37,7 +37,7 @@ export function carryOver(working: WorkingDVIR, earlier: EarlierDVIRs) {
   }
 }
 
-/** Whichever truck the trailer was inspected with. */
+/** Returns the open defects of a trailer, whichever truck it was inspected with. */
 export function findOpenTrailerDefects(
   { unitNumber }: DVIRTrailer,
   { userDVIRs, vehicleDVIRs }: EarlierDVIRs,
@@ -45,7 +45,7 @@ export function findOpenTrailerDefects(
   return findOpenDefects([...userDVIRs, ...vehicleDVIRs], ({ trailer }) => trailer === unitNumber)
 }
 
-/** A label alone doesn't tell the part: trucks and trailers share some. */
+/** Compares trailer and label, because trucks and trailers have parts with the same label. */
 export const isSamePart = (a: DVIRDefect, b: DVIRDefect) =>
   a.trailer === b.trailer && a.unit === b.unit
 
@@ -56,8 +56,9 @@ function findLastTrailers(ofTruck: readonly DVIR[], { inspectedAt }: WorkingDVIR
 }
 
 /**
- * What no review has settled, with its latest remarks; of each part only the defect reported last.
- * Other remarks than those reviewed open a defect again: nobody has looked at that yet.
+ * Returns the defects that no review has settled, with their latest remarks. If a part has several,
+ * only the one that was reported last counts. New remarks after a review open the defect again,
+ * because they haven't been reviewed yet.
  */
 function findOpenDefects(dvirs: readonly DVIR[], isMeant: (defect: DVIRDefect) => boolean) {
   const sightings = new Map<unknown, { defect: DVIRDefect; lastSeen: number; isOpen: boolean }>()

@@ -1,6 +1,6 @@
 import { nameTable } from 'app/core/nameTable'
 
-/** The newest inspection reports of the driver and of the vehicle that are kept on the phone. */
+/** How many of the driver's and the vehicle's newest inspection reports are kept on the phone. */
 export const MaxUserDVIRs = 15
 export const MaxVehicleDVIRs = 5
 export const MaxTrailers = 3
@@ -89,10 +89,10 @@ export const TrailerUnits = listUnits(
   'Wheels and Rims',
 )
 
-/** For anything not listed; the driver describes it. */
+/** For parts that aren't listed. The driver describes them. */
 export const OtherUnits = listUnits('Other')
 
-/** The key of "Brakes - Parking" is "brakesParking". */
+/** Creates a key for each label. For example, "Brakes - Parking" gets the key "brakesParking". */
 function listUnits(...labels: string[]): readonly DVIRUnit[] {
   return labels.map(label => {
     const [first, ...rest] = label.match(/[A-Za-z]+/g)!

@@ -7,7 +7,7 @@ import type { DVIRDefect } from './DVIRParts'
 
 type Truck = Pick<Vehicle, 'remoteId' | 'vin'>
 
-/** A back-end id decides alone, even if the report has none. */
+/** Returns true if the report has this backend ID or, without a backend ID, this local ID. */
 export function matchDVIR(
   dvir: DVIR | null | undefined,
   remoteId: string | null | undefined,
@@ -18,16 +18,16 @@ export function matchDVIR(
   return id != null && dvir.id === id
 }
 
-/** A driver without a back-end account reports under an empty id. */
+/** Returns an empty ID for a driver without a backend account. */
 export const getReporterId = ({ remoteId }: Pick<User, 'remoteId'>) => remoteId ?? ''
 
-/** Also knows a truck again that the back-end didn't know at the time of one of the two records. */
+/** Compares VINs if one of the records is from before the backend knew the truck. */
 export function isSameTruck(a: Truck, b: Truck): boolean {
   if (a.remoteId && b.remoteId) return a.remoteId === b.remoteId
   return Boolean(a.vin && b.vin) && withoutMark(a.vin!) === withoutMark(b.vin!)
 }
 
-/** Whether the back-end's report is one of this phone's that it isn't known to have got. */
+/** Returns true if `remote` is this phone's report, whose upload succeeded without a response. */
 export function isUnansweredUpload(dvir: DVIR, remote: DVIR): boolean {
   return (
     !dvir.remoteId &&
@@ -37,22 +37,22 @@ export function isUnansweredUpload(dvir: DVIR, remote: DVIR): boolean {
   )
 }
 
-/** Oldest first. */
+/** Returns the reports, oldest first. */
 export const sortDVIRs = (dvirs: readonly DVIR[]): DVIR[] =>
   dvirs.toSorted((a, b) => Temporal.Instant.compare(a.inspectedAt, b.inspectedAt))
 
-/** Those of the power unit come first. */
+/** Sorts defects by trailer and part. Those of the power unit come first. */
 export function sortDefects(defects: readonly DVIRDefect[]): DVIRDefect[] {
   return defects.toSorted(
     (a, b) => compareTexts(a.trailer, b.trailer) || compareTexts(a.unit, b.unit),
   )
 }
 
-/** The reports that a list shows, newest first. */
+/** Returns the reports that a list shows, newest first. */
 export const limitSelectedDVIRs = (dvirs: readonly DVIR[], limit: number): DVIR[] =>
   sortDVIRs(dvirs).reverse().slice(0, limit)
 
-/** Puts changed and new reports into a list: in the place of their older copies, if they belong there. */
+/** Adds updated reports to a list if they belong there, and removes their older copies. */
 export function mergeDVIRs(
   dvirs: readonly DVIR[],
   updated: readonly DVIR[],
@@ -67,7 +67,7 @@ export function mergeDVIRs(
   return sortDVIRs(merged)
 }
 
-/** The same for a list that takes in nothing new. */
+/** Replaces older copies of the updated reports in a list, but adds no new reports. */
 export function replaceDVIRs(dvirs: readonly DVIR[], updated: readonly DVIR[]): DVIR[] {
   return dvirs.map(
     entry => updated.findLast(dvir => matchDVIR(dvir, entry.remoteId, entry.id)) ?? entry,

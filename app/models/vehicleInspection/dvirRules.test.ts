@@ -27,7 +27,7 @@ const dvir = new DVIR({
   reportingSignature: new DVIRSignature(),
 })
 
-/** A report of the hour, with defects of the truck such as "1 Tires". */
+/** Creates a report at this hour, with defects of the truck such as "1 Tires". */
 function report(hours: number, defects: string[], values: Parameters<DVIR['clone']>[0] = {}) {
   return dvir.clone({
     inspectedAt: hour(hours),
@@ -38,29 +38,29 @@ function report(hours: number, defects: string[], values: Parameters<DVIR['clone
 
 const resolved = { status: 'RESOLVED' }
 
-/** What the driver wrote about the horns, hour by hour. */
+/** Creates a report at this hour, with the driver's remarks about the horns. */
 const hornsWith = (hours: number, notes: string, values = {}) =>
   report(hours, [], { defects: [new DVIRDefect({ uuid: '1', unit: 'Horns', notes })], ...values })
 const trailers = [new DVIRTrailer({ unitNumber: 'T1' })]
 
 test.each<[string, DVIR[], string[]]>([
   [
-    'of two defects of a part the later',
+    'the later one of two defects of a part',
     [report(2, ['2 Tires']), report(1, ['1 Tires'])],
     ['2 Tires'],
   ],
   [
-    'none that a review has settled',
+    'none that was settled by a review',
     [report(1, ['1 Horns'], resolved), report(2, ['1 Horns'])],
     [],
   ],
   [
-    'those of a truck that the back-end did not know yet',
+    'those of a truck that the backend did not know yet',
     [report(1, ['1 Horns'], { vehicle: new DVIRVehicle({ vin: '-A' }) })],
     ['1 Horns'],
   ],
   ['none of another truck', [report(1, ['1 Horns'], { vehicle: new DVIRVehicle() })], []],
-])('an inspection begins with open defects: %s', (_, vehicleDVIRs, expected) => {
+])('an inspection starts with the open defects: %s', (_, vehicleDVIRs, expected) => {
   const { defects } = carryOver({ vehicle, inspectedAt: hour(9) }, { vehicleDVIRs, userDVIRs: [] })
   expect(defects.map(({ uuid }) => uuid)).toEqual(expected)
 })
@@ -68,33 +68,39 @@ test.each<[string, DVIR[], string[]]>([
 test.each<[string, DVIR[], string[]]>([
   ['the latest remarks', [hornsWith(1, 'Hoarse'), hornsWith(2, 'Silent')], ['Silent']],
   [
-    'a defect with more to it than was reviewed',
+    'a defect whose remarks have changed since the review',
     [hornsWith(1, 'Hoarse', resolved), hornsWith(2, 'Silent'), hornsWith(3, 'Silent')],
     ['Silent'],
   ],
   [
-    'none whose latest remarks were reviewed',
+    'no defect whose latest remarks were reviewed',
     [hornsWith(1, 'Hoarse'), hornsWith(2, 'Silent', resolved), hornsWith(3, 'Silent')],
     [],
   ],
-])('where remarks were changed, an inspection shows %s', (_, vehicleDVIRs, expected) => {
-  const { defects } = carryOver({ vehicle, inspectedAt: hour(9) }, { vehicleDVIRs, userDVIRs: [] })
-  expect(defects.map(({ notes }) => notes)).toEqual(expected)
-})
+])(
+  'if remarks about a defect have changed, an inspection shows %s',
+  (_, vehicleDVIRs, expected) => {
+    const { defects } = carryOver(
+      { vehicle, inspectedAt: hour(9) },
+      { vehicleDVIRs, userDVIRs: [] },
+    )
+    expect(defects.map(({ notes }) => notes)).toEqual(expected)
+  },
+)
 
-test('the trailers are those of the last inspection before this one', () => {
+test('an inspection starts with the trailers of the previous one', () => {
   const vehicleDVIRs = [report(1, [], { trailers }), report(3, []), report(5, [], { trailers })]
   const getTrailers = (hours: number) =>
     carryOver({ vehicle, inspectedAt: hour(hours) }, { vehicleDVIRs, userDVIRs: [] }).trailers
   expect([1, 2, 4, 6].map(hours => getTrailers(hours).length)).toEqual([0, 1, 0, 1])
 })
 
-test('a list shows the newest reports', () => {
+test('a list shows only the newest inspection reports', () => {
   const [old, recent, newest] = [report(1, []), report(2, []), report(3, [])]
   expect(limitSelectedDVIRs([newest, old, recent], 2)).toEqual([newest, recent])
 })
 
-test('a changed report takes the place of its older copy, or leaves a list that it is not for', () => {
+test('a changed report replaces its older copy, or is removed if it no longer belongs in the list', () => {
   const [unsent, known] = [report(1, [], { id: 1 }), report(2, [], { id: 2, remoteId: 'd2' })]
   const sent = unsent.clone({ remoteId: 'd1', inspectedAt: hour(3) })
   expect(mergeDVIRs([unsent, known], [sent], () => true)).toEqual([known, sent])
@@ -102,7 +108,7 @@ test('a changed report takes the place of its older copy, or leaves a list that 
   expect(matchDVIR(known, 'd1', 2)).toBe(false)
 })
 
-test('a corrected report keeps the pictures that the back-end has; a new one has none', () => {
+test('a corrected report keeps the photos that the backend has, and a new one has none', () => {
   const images = [new DVIRImage({ remoteId: 'f1' }), new DVIRImage({ localPath: 'b.png' })]
   const defects = [new DVIRDefect({ uuid: '1', unit: 'Tires', images })]
   const { reportingSignature, reportingUserRemoteId } = dvir

@@ -1,9 +1,13 @@
 import { isBefore } from 'app/core/time/instant'
 
-/** Why a picked time of day isn't simply taken: it has yet to come, was skipped, or came twice. */
+/**
+ * The problem with a picked time: it's in the future, or the clock change skipped or repeated it.
+ */
 export type TimeIssue = 'ahead' | 'nonexistent' | 'ambiguous'
 
-/** When a time of day can have been. More than one time means that the driver has to choose. */
+/**
+ * Returns the times that a picked time of day can mean. If there are two, the driver has to choose.
+ */
 export function checkInspectionTime(
   date: string,
   timeOfDay: Temporal.PlainTime,
@@ -11,7 +15,7 @@ export function checkInspectionTime(
   now = Temporal.Now.instant(),
 ): { issue?: TimeIssue; times: readonly Temporal.Instant[] } {
   const picked = Temporal.PlainDate.from(date).toPlainDateTime(timeOfDay)
-  // Where the clocks skip the picked time, both are the time after the gap.
+  // If a clock change skipped the picked time, both are the time after the gap.
   const first = picked.toZonedDateTime(timezone, { disambiguation: 'compatible' })
   const last = picked.toZonedDateTime(timezone, { disambiguation: 'later' })
   const times = [first, ...(last.equals(first) ? [] : [last])]

@@ -5,8 +5,8 @@ import { DVIRStatus } from './dvirConstants'
 import { sortDefects } from './dvirLists'
 
 /**
- * Lays a change over a newer copy of its report. Null when that can't be: a review or signature
- * stands for the defects that the signer saw, and a reviewed report is no longer corrected.
+ * Applies a change to a newer copy of the report. Returns null if that isn't possible: a signature
+ * only covers the defects that the signer saw, and a reviewed report can't be edited.
  */
 export function layOver(change: DVIR, newer: DVIR): DVIR | null {
   const waitsFor = (status: string) => newer.status === status
@@ -27,7 +27,7 @@ export function layOver(change: DVIR, newer: DVIR): DVIR | null {
     : null
 }
 
-/** Whether an earlier try of the change has arrived, and only its answer got lost. */
+/** Returns true if the change has already reached the report, and only the response was lost. */
 export function holdsChange(dvir: DVIR, change: DVIR): boolean {
   if (change.lastStep === 'edit') {
     return (
@@ -44,7 +44,7 @@ export function holdsChange(dvir: DVIR, change: DVIR): boolean {
 const identifyDefects = ({ defects }: DVIR) =>
   sortDefects(defects).map(({ uuid, trailer, unit, notes }) => [uuid, trailer, unit, notes])
 
-/** Without what each try makes anew: times of signing, and the ids of new defects. */
+/** Leaves out what differs in each attempt: the time of signing, and the IDs of new defects. */
 const describeInspection = (dvir: DVIR) => [
   dvir.inspectedAt.epochMilliseconds,
   dvir.locationDescription,

@@ -10,6 +10,6 @@ const fieldsByName = new Map<string, SetupField>([
   ['location', 'location'],
 ])
 
-/** What a trip's task has already settled about its inspection. */
+/** Returns the fields of an inspection that the driver can't change, according to a trip's task. */
 export const getLockedFields = (task: TripWorkflowDVIR | null | undefined) =>
   new Set(task?.uneditableFields.map(name => fieldsByName.get(name)))

@@ -1,8 +1,8 @@
 import { formatNumber } from 'app/core/format'
 
-/** As a driver sees it; empty without a reading. */
+/** Returns the odometer as the driver sees it. Empty if there is no reading. */
 export const formatOdometer = (miles: number | null | undefined) =>
   Number.isNaN(miles) ? '' : formatNumber(miles, Infinity, 1)
 
-/** What the driver typed, perhaps with a comma between the thousands or "mi" behind. */
+/** Reads what the driver typed. It can have commas between the thousands, or end with "mi". */
 export const readOdometer = (text: string) => Number.parseFloat(text.replaceAll(',', ''))

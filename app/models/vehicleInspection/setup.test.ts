@@ -10,18 +10,21 @@ test.each([
   ['2024-11-03', '01:30', '2024-11-03T06:45Z', undefined, ['06:30']],
   ['2024-11-03', '01:30', '2024-11-03T06:15Z', 'ahead', []],
   ['2024-11-03', '05:30', '2024-11-03T11:30Z', undefined, ['11:30']],
-])('%s at %s, picked at %s: %s', (date, time, now, issue, expected) => {
-  const picked = Temporal.PlainTime.from(time)
-  const result = checkInspectionTime(date, picked, 'US/Central', Temporal.Instant.from(now))
-  expect(result.issue).toBe(issue)
-  expect(result.times.map(String)).toEqual(expected.map(utc => `${date}T${utc}:00Z`))
-})
+])(
+  'an inspection on %s at %s, entered at %s, has the issue: %s',
+  (date, time, now, issue, expected) => {
+    const picked = Temporal.PlainTime.from(time)
+    const result = checkInspectionTime(date, picked, 'US/Central', Temporal.Instant.from(now))
+    expect(result.issue).toBe(issue)
+    expect(result.times.map(String)).toEqual(expected.map(utc => `${date}T${utc}:00Z`))
+  },
+)
 
 test.each([
   [' tire ', ['Safety Equipment - Fire Extinguisher', 'Tire Chains', 'Tires', 'Trip Recorder']],
   ['FIFTH wheel', ['Fifth Wheel']],
   ['tarpaulin', []],
-])('a search for "%s" finds parts of a truck', (pattern, expected) => {
+])('a search for "%s" finds the right parts of a truck', (pattern, expected) => {
   const found = findUnits(VehicleUnits, pattern).map(({ label }) => label)
   expect(found).toEqual(expect.arrayContaining(expected))
   expect(found.length === 0).toBe(expected.length === 0)

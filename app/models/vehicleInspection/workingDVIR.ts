@@ -5,15 +5,15 @@ import { DVIRResolutionType, DVIRStatus } from './dvirConstants'
 
 type DVIRValues = ConstructorParameters<typeof DVIR>[0]
 
-/** The values of an inspection that the driver is at work on. A defect without `uuid` is new. */
+/** An inspection that the driver is working on. A defect without a `uuid` is new. */
 export interface WorkingDVIR extends Partial<Omit<DVIRValues, 'vehicle'>> {
   vehicle?: Vehicle | null
   vehicleOdometer?: number | null
-  /** For which truck earlier reports were gone through, and the defects that they told of. */
+  /** The truck whose earlier reports `carryOver` has searched, and the defects in these reports. */
   carriedOver?: { vehicle: Vehicle; defectIds: readonly (string | null)[] }
 }
 
-/** What the driver begins with who corrects a report: it has to be signed again. */
+/** Returns a report for correction, without its signatures, because it has to be signed again. */
 export function toWorkingDVIR(dvir: DVIR): WorkingDVIR {
   const { remoteId, version, vin, powerUnitNumber: cmvPowerUnitNumber, odometer } = dvir.vehicle
   const { carrierId, vehicleId } = dvir
@@ -25,7 +25,7 @@ export function toWorkingDVIR(dvir: DVIR): WorkingDVIR {
   }
 }
 
-/** What is given anew with the signatures. */
+/** The fields that are set again when the report is signed. */
 const unsigned = {
   createdAt: undefined,
   status: undefined,
@@ -38,7 +38,7 @@ const unsigned = {
   followupSignature: undefined,
 } satisfies WorkingDVIR
 
-/** The report that the driver has signed. */
+/** Creates the report that the driver has signed. */
 export function completeDVIR(working: WorkingDVIR): DVIR {
   const { vehicle, vehicleOdometer = null, carriedOver, defects = [], ...values } = working
   const createdAt = Temporal.Now.instant()
@@ -51,7 +51,7 @@ export function completeDVIR(working: WorkingDVIR): DVIR {
       defect.clone({
         uuid: defect.uuid ?? crypto.randomUUID(),
         createdAt: defect.uuid ? defect.createdAt : createdAt,
-        // Those of an earlier report stay with it.
+        // A corrected report keeps its photos. A new one gets none from earlier reports.
         images: isKnown ? defect.images.filter(({ remoteId }) => remoteId) : [],
       }),
     ),

@@ -13,7 +13,7 @@ const getPosition = (): number => history.state?.step ?? 0
  */
 const getTarget = () => steps + holds
 
-/** Makes the browser's history as long as the driver can go back. */
+/** Adds or removes history entries until there are as many as needed. */
 function align() {
   if (isMoving) return
   for (let position = getPosition(); position < getTarget(); ) {

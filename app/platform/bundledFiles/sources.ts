@@ -3,7 +3,7 @@ import land from '../../../assets/land.geojson'
 import notification from '../../../assets/notification.wav'
 import roads from '../../../assets/roads.bin'
 
-/** The bundler's numbers for the files, by name. */
+/** The bundler's asset IDs, by file name. */
 export const sources: Record<string, number> = {
   'geo.db': geo,
   'land.geojson': land,

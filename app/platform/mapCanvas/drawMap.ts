@@ -14,8 +14,8 @@ interface Bundler {
 }
 
 /**
- * On a closer map, the same tiles are drawn larger. They are exact enough, and there are fewer of
- * them.
+ * The highest zoom for which tiles are created. A closer map enlarges these tiles, which are exact
+ * enough. This way, there are fewer of them.
  */
 const tileZoom = 10
 /**
@@ -23,9 +23,9 @@ const tileZoom = 10
  * for hours.
  */
 const keptTiles = 4
-/** How long a text can be fetched, in ms. */
+/** How long the map's worker can fetch the text of a source, in ms. */
 const textMs = 60_000
-/** Pictures are drawn at this many times their size. */
+/** Pictures are drawn at this many times their size on screen, so that they stay sharp. */
 const sharpness = 2
 
 /**
@@ -174,9 +174,7 @@ export function showFeatures(map: DrawnMap, features: DrawnMap['features']) {
   map.features = features
 }
 
-/**
- * Returns the features, or the address of their text. The map's own thread fetches the text soon.
- */
+/** Returns the features, or an address from which the map's worker fetches them as text. */
 function toSource(data: MapFeatures) {
   if (typeof data === 'string' || 'type' in data) return data
   const address = URL.createObjectURL(new Blob([...data]))
@@ -190,7 +188,8 @@ export function showLayers(map: DrawnMap, layers: DrawnMap['layers']) {
 }
 
 async function loadLibrary() {
-  // In this build, the worker is a separate file, which the page doesn't have to assemble.
+  // This build of the library has its worker in a separate file, so the page doesn't have to
+  // assemble the worker.
   const library = await import('maplibre-gl/dist/maplibre-gl-csp')
   if (!library.getWorkerUrl()) {
     const address = (require as unknown as Bundler).unstable_resolveWorker('./map.worker')

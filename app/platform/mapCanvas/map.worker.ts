@@ -10,7 +10,7 @@ interface MapWorker {
 
 const worker = self as unknown as MapWorker
 
-// Otherwise, the worker would ask the page to read what the app has put together, which would
+// Read `blob:` addresses here. Otherwise, the worker would ask the page to read them, which would
 // freeze the page.
 for (const name of ['blob:http', 'blob:https'])
   worker.addProtocol(name, async ({ url }, { signal }) => {
@@ -18,7 +18,7 @@ for (const name of ['blob:http', 'blob:https'])
     return { data: await file.json() }
   })
 
-// Don't send the data back to the page either, which would freeze it, too.
+// Don't send the data back to the page, because receiving it would also freeze the page.
 const send = worker.postMessage.bind(worker)
 worker.postMessage = (message, transfer) => {
   if (message.data?.data) message.data.data = undefined

@@ -6,8 +6,8 @@ import type { ImageSourcePropType } from 'react-native'
 export type MapLayer = Exclude<LayerSpecification, { type: 'custom' }>
 export type MapFilter = FilterSpecification
 /**
- * The features, the address of a file with them, or the content of such a file in pieces. The page
- * needs a long time to pass on many features, but none for a text.
+ * The features, the address of a file with them, or the content of such a file in pieces. Don't
+ * pass many features as objects, because the page takes long to transfer them to the map's worker.
  */
 export type MapFeatures = FeatureCollection | string | readonly string[]
 
@@ -53,7 +53,8 @@ export interface MapCanvasHandle {
 }
 
 /**
- * Draws layers of features on a map that fingers can move. The props are the same on all platforms.
+ * Draws layers of features on a map that the driver can move. The props are the same on all
+ * platforms.
  */
 export interface MapCanvasProps {
   /**
@@ -65,7 +66,7 @@ export interface MapCanvasProps {
    * From bottom to top. When this changes, only the colors and pictures of the layers may differ.
    */
   layers: readonly MapLayer[]
-  /** The features of each source. A new object is drawn again. */
+  /** The features of each source. To draw a source again, pass a new object. */
   features: Readonly<Record<string, MapFeatures>>
   images: Readonly<Record<string, ImageSourcePropType>>
   /** The font for all texts, and its name in the layers. */

@@ -6,7 +6,7 @@ export interface MovingViewProps extends ViewProps {
   isAway: boolean
   /** Where the view moves to. If missing, it never moves. */
   away?: 'left' | 'right' | 'below' | 'faded'
-  /** If true, the view comes from there when it is first drawn. */
+  /** If true, the view moves in from `away` when it is first drawn. */
   entering?: boolean
   ref?: Ref<View>
 }

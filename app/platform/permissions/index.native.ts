@@ -3,8 +3,8 @@ import * as Notifications from 'expo-notifications'
 import { Linking, Platform } from 'react-native'
 import type { Permissions } from './types'
 
-// Android delivers push messages without a permission, and no system protects the app's own
-// folders.
+// Only iOS requires a permission for push messages. No system requires one for `storage`, because
+// the app only uses its own folders.
 const guardsPushMessages = Platform.OS === 'ios'
 
 export const permissions = {

@@ -18,7 +18,8 @@ let lastChange: Promise<unknown> = Promise.resolve()
 
 // Only such a task receives positions while the app is in the background.
 defineTask<{ locations: LocationObject[] }>(task, async ({ data, error }) => {
-  // The task outlives an app that was killed, and guidance that ended behind another app.
+  // The task may still be running after the app was killed, or after guidance ended while another
+  // app was in front.
   if (!watch) return change().catch(() => {})
   const [, onPosition, onError] = watch
   if (error) onError?.(error.message)

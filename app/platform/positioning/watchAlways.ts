@@ -17,7 +17,8 @@ let endedAt = 0
 // The service reports positions, too, but as jobs. Android may delay them until it is too late for
 // a turn.
 defineTask(service, async () => {
-  // The service outlives an app that was killed, and guidance that ended behind another app.
+  // The service may still be running after the app was killed, or after guidance ended while
+  // another app was in front.
   if (watches.size === 0) await updateService()
 })
 
@@ -72,7 +73,7 @@ async function updateService() {
       accuracy: Accuracy.Lowest,
       foregroundService: {
         notificationTitle: 'Navigation',
-        notificationBody: 'Korvanta leads you along your way.',
+        notificationBody: 'Korvanta is guiding you to your destination.',
       },
     })
   } catch {

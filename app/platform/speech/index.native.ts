@@ -2,7 +2,7 @@ import { getAvailableVoicesAsync, maxSpeechInputLength, speak, stop } from 'expo
 import { playAloud } from '../sound/playAloud'
 import type { Speech } from './types'
 
-// Without a chat, no sound is loaded that would do this, but guidance still speaks.
+// Loading the chat's notification sound does this, too, but guidance also speaks without a chat.
 playAloud().catch(() => {})
 
 export const speech = {

@@ -46,7 +46,8 @@ async function openAlone(name: string) {
 let turn: Promise<void> | undefined
 
 // Only one page can hold the database files, and a page that tries too early stays broken. So a
-// second page waits here until the first one is closed. The lock is never released.
+// second page waits here until the first one is closed. The lock is only released when the page
+// closes.
 function waitForOtherPages() {
   turn ??= new Promise((resolve, reject) => {
     // A page that is being closed still holds the lock for a moment.

@@ -4,7 +4,7 @@ export interface WebSockets {
   open(url: string, protocol: string, listener: SocketListener): Socket
 }
 
-/** Isn't called before `open` has returned. */
+/** Its methods aren't called before `open` has returned. */
 export interface SocketListener {
   onOpen(): void
   onMessage(text: string): void

@@ -12,12 +12,12 @@ import type { Carrier } from 'app/models/ModelRegistry'
 export interface CarrierSelectionState {
   isRefreshingApprovedCarriers: boolean
   isRequestingCarrierSearch: boolean
-  /** The carriers that invited the driver. */
+  /** The carriers that have invited the driver. */
   approvedCarriers: readonly Carrier[]
   foundCarriers: readonly Carrier[]
-  /** The back-end id of the carrier the driver asked to join. */
+  /** The backend ID of the carrier that the driver has asked to join. */
   pendingRequests: readonly string[]
-  /** "" when the driver asked for nothing. */
+  /** Empty if the driver hasn't asked to join a carrier. */
   joinCarrierRequestStatus: string
 }
 

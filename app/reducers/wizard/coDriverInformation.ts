@@ -7,10 +7,9 @@ import { createReducer, on } from 'app/core/store'
 import type { CoDriver } from 'app/models/log/DailyLogParts'
 
 export interface CoDriverInformationState {
-  /** The chosen co-driver. */
   coDriver: CoDriver | null
   isRequestingDriverSearch: boolean
-  /** What the last search found, or from whom a screen lets the driver choose. */
+  /** The results of the latest search, or the drivers that a screen offers. */
   foundDrivers: readonly CoDriver[]
 }
 

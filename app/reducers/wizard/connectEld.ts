@@ -3,7 +3,7 @@ import { createReducer, on } from 'app/core/store'
 import { BleEldError } from 'app/models/vehicle/BleEldError'
 
 export interface ConnectEldState {
-  /** The picked module is new and waits for the driver's confirmation. */
+  /** True if the selected module is new and waits for the driver's confirmation. */
   isNewEldDevice: boolean
   eldError: BleEldError
 }

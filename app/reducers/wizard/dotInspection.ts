@@ -10,7 +10,7 @@ import type { Report } from 'app/models/reports/Report'
 
 export interface DotInspectionState {
   comment: string
-  /** Before today. */
+  /** Days before today. */
   numberOfDaysOfReports: number
   report: Report | null
   /** By log date. */

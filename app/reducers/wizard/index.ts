@@ -24,7 +24,7 @@ const wizards = {
 
 export type WizardName = keyof typeof wizards
 
-/** The state of each flow of screens that was opened since the start. */
+/** The state of each flow of screens that has been opened since the start. */
 export type WizardState = Readonly<
   { [Name in WizardName]?: ReturnType<(typeof wizards)[Name]> } & {
     /** The flows whose screens are mounted. Only these receive actions. */

@@ -2,7 +2,7 @@ import { SET_CURRENT_EMAIL } from 'app/actions/onboarding/types'
 import { createReducer, on } from 'app/core/store'
 
 export interface OnboardingState {
-  /** Typed on one account screen, offered on the others. */
+  /** The email address that was entered on one account screen, to suggest it on the others. */
   currentEmail: string
 }
 

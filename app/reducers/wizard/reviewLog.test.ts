@@ -30,17 +30,27 @@ const reduce = (...actions: { type: string }[]) =>
   actions.reduce<ReviewLogState | undefined>(reviewLogWizardReducer, undefined)!
 
 test.each([
-  ['loaded events count from 0', [load], '0 1 2', 3],
+  ['the tokens of loaded events start at 0', [load], '0 1 2', 3],
   ['an inserted event gets the next token', [load, insert(2)], '0 3new 1 2', 4],
-  ['or keeps its own', [load, insert(6, 7)], '0 1 2 7new', 4],
+  ['an inserted event keeps its own token', [load, insert(6, 7)], '0 1 2 7new', 4],
   ['edited events move to their time', [load, edit(2, 0)], '2edited 0 1', 3],
   ['a new event stays new', [load, insert(2), edit(3, 4)], '0 1 3new 2', 4],
-  ['removal takes those that are there', [load, remove(1, 9)], '0 2', 3],
-  ['without a copy there is nothing to go back to', [load, remove(1), restore], '0 2', 3],
-  ['but then there is one', [load, remove(1), restore, insert(2), restore], '0 2', 3],
-  ['every try starts from the copy', [load, save, insert(2), restore, insert(4)], '0 1 3new 2', 4],
-  ['a dropped copy is gone', [load, save, remove(1), clear, restore], '0 2', 3],
-  ['loading leaves the copy alone', [load, insert(2), save, load, restore], '0 3new 1 2', 4],
+  ['removing an unknown event changes nothing', [load, remove(1, 9)], '0 2', 3],
+  ['restoring without a copy changes nothing', [load, remove(1), restore], '0 2', 3],
+  ['restoring without a copy saves one', [load, remove(1), restore, insert(2), restore], '0 2', 3],
+  [
+    'every try starts from the saved copy',
+    [load, save, insert(2), restore, insert(4)],
+    '0 1 3new 2',
+    4,
+  ],
+  ['a cleared copy can no longer be restored', [load, save, remove(1), clear, restore], '0 2', 3],
+  [
+    'loading events does not change the saved copy',
+    [load, insert(2), save, load, restore],
+    '0 3new 1 2',
+    4,
+  ],
 ])('%s', (_, actions, expected, nextToken) => {
   const { dutyStatusEvents, initialDutyStatusEvents, editEventToken } = reduce(...actions)
   const described = dutyStatusEvents.map(
@@ -55,7 +65,7 @@ test('an edit of an unknown event is refused', () => {
   expect(() => reduce(load, edit(9, 1))).toThrow('Cannot find the duty status event to update.')
 })
 
-test('each header field is decided on its own, and shares the comment of its request', () => {
+test('each header field is decided separately, and shares the comment of its request', () => {
   const fields = ['trailerInfo', 'shippingInfo'].map(field => ({ field, value: 'x' }))
   const logHeaderEdits = [{ id: 4, fields, responseComment: null } as ConvertedHeaderEdit]
   const decision = { field: 'shippingInfo', requestId: 4, status: 'accepted', responseComment: 'C' }

@@ -27,7 +27,7 @@ import type { ListedEvent } from 'app/models/log/eventEdits'
 
 type ValueOf<T> = T[keyof T]
 
-/** An event of the list that the driver edits. */
+/** An event in the list that the driver edits. */
 export interface EditedEvent extends ListedEvent {
   editState: ValueOf<typeof EventState>
 }
@@ -37,7 +37,9 @@ export type LogIssue<T extends ConvertedChangeRequest = ConvertedChangeRequest> 
   status: ValueOf<typeof LogIssueStatus>
 }
 
-/** One field of a change request for the log's header; each is decided on its own. */
+/**
+ * One field of a change request for the log's header. The driver decides on each field separately.
+ */
 export interface HeaderFieldIssue {
   field: string
   value: unknown
@@ -55,20 +57,20 @@ export interface ReviewLogState {
   initialDutyStatusEvents: readonly DutyStatusEvent[]
   /** As edited so far. */
   dutyStatusEvents: EventList
-  /** The next token to give. */
+  /** The next token to assign. */
   editEventToken: number
-  /** What an edit step can go back to. */
+  /** The copy that an editing step can restore. */
   savedDutyStatusEvents: EventList | null
   savedEditEventToken: number | null
   fleetManagerLogHeaderEdits: {
-    /** By the id of the change request. */
+    /** By the ID of the change request. */
     issues: Readonly<Record<string, LogIssue<ConvertedHeaderEdit>>>
     fields: readonly HeaderFieldIssue[]
   } | null
   unidentifiedDrivingRecords: IssueList
   fleetManagerLogEdits: IssueList
   assignEldEvents: IssueList
-  /** The lock of driving that is being offered to the co-driver at the moment. */
+  /** The lock of driving that is currently being offered to the co-driver. */
   prelockedDrivingTimeRequestlockInstanceId: string | null
 }
 
@@ -217,7 +219,7 @@ function saveEvents(state: ReviewLogState): ReviewLogState {
   }
 }
 
-/** A decision that was made before stays. */
+/** Adds a status to a request. An earlier decision is kept. */
 function toIssue<T extends ConvertedChangeRequest>(
   request: T & { status?: LogIssue['status'] },
 ): LogIssue<T> {

@@ -22,15 +22,15 @@ import type { WorkingDVIR } from 'app/models/vehicleInspection/workingDVIR'
 
 export interface VehicleInspectionState {
   activeDVIRListType: ActiveListType
-  /** Whose reports `userDVIRs` holds; oldest first, as both lists here. */
+  /** The driver whose reports are in `userDVIRs`. Both lists are sorted oldest first. */
   DVIRUser: User | null
   userDVIRs: readonly DVIR[]
   DVIRVehicle: Vehicle | null
   vehicleDVIRs: readonly DVIR[]
-  /** What the review screen pages through, in the order given. */
+  /** The reports that the review screen pages through, in this order. */
   DVIRScrollList: readonly DVIR[]
   workingDVIRIsNew: boolean
-  /** That of a new inspection, and that of a report which the driver edits. */
+  /** A new inspection, and a report that the driver edits. */
   workingDVIRs: { new: WorkingDVIR; edited: WorkingDVIR }
 }
 
@@ -87,7 +87,7 @@ export const vehicleInspectionWizardReducer = createReducer<VehicleInspectionSta
   },
 )
 
-/** What the driver is at work on. */
+/** Returns the inspection that the driver is working on. */
 export const getWorkingDVIR = ({ workingDVIRs, workingDVIRIsNew }: VehicleInspectionState) =>
   workingDVIRIsNew ? workingDVIRs.new : workingDVIRs.edited
 

@@ -8,9 +8,9 @@ import type { Vehicle } from 'app/models/ModelRegistry'
 
 export interface VehicleSearchState {
   isRequestingVehicleSearch: boolean
-  /** What the last search found, in the order in which it is shown. */
+  /** The results of the latest search, in the order in which they are shown. */
   foundVehicles: readonly Vehicle[]
-  /** What the driver confirmed. */
+  /** The vehicle that the driver has confirmed. */
   selectedVehicle: Vehicle | null
 }
 

@@ -10,13 +10,13 @@ test.each([
   ['unopened flows have no state', [sign], [], undefined],
   ['an open flow receives actions', [addWizard('signature'), sign], ['signature'], 'data:'],
   [
-    'opening again starts afresh',
+    'opening a flow again resets it',
     [addWizard('signature'), sign, addWizard('signature')],
     ['signature', 'signature'],
     null,
   ],
   [
-    'one removal ends a flow for all who opened it',
+    'one removal ends a flow that was opened twice',
     [addWizard('signature'), addWizard('signature'), removeWizard('signature'), sign],
     [],
     null,
@@ -33,7 +33,7 @@ test.each([
   expect(state.signature?.signature).toBe(signature)
 })
 
-test('an action that concerns no flow changes nothing, not even the identity', () => {
+test('an action that concerns no flow returns the same state', () => {
   const state = reduce([addWizard('signature'), addWizard('vehicleSearch')])
   expect(wizardReducer(state, { type: 'app/SET_ONLINE_FLAG' })).toBe(state)
 })

@@ -34,7 +34,7 @@ class TestNotifications extends NotificationService {
   override getFcmToken = vi.fn(async () => 'one')
 }
 
-test('the installation registers once, then the back-end gets each new push token', async () => {
+test('the app registers its installation once, then sends each new push token to the backend', async () => {
   const appInstall = { installId: 'abc', installSecret: 'def' }
   const createAppInstall = vi.fn(async () => appInstall).mockImplementationOnce(offline)
   const setFcmToken = vi.fn(async () => {})
@@ -79,7 +79,7 @@ test('the installation registers once, then the back-end gets each new push toke
   expect(createAppInstall).toHaveBeenCalledTimes(3)
 })
 
-test('without push services the token is asked for ever more rarely, with one warning', async () => {
+test('a phone without push services retries ever more rarely and logs one warning', async () => {
   const notifications = new TestNotifications()
   notifications.getFcmToken.mockRejectedValue(new Error('no push services'))
   const app = startApplication({ notifications })
@@ -98,7 +98,7 @@ test('without push services the token is asked for ever more rarely, with one wa
   expect(warnings).toHaveLength(1)
 })
 
-test('what the phone and the back-end report reaches the store', async () => {
+test('the store follows the app state, the connectivity and the clock of the backend', async () => {
   const listenToState = vi.spyOn(foreground, 'listen')
   const listenToNetwork = vi.spyOn(connectivity, 'listen')
   vi.spyOn(foreground, 'getState').mockReturnValue('background')
@@ -147,15 +147,35 @@ test.each([
   ['a failed connection', [{ type: END_CONNECT, success: false }], []],
   ['a connection', [connect, toBackground, toForeground], ['start']],
   ['a connection in the background', [toBackground, connect], []],
-  ['the same, then back', [toBackground, connect, toForeground], ['start']],
-  ['a short one in the background', [toBackground, connect, disconnect, toForeground], []],
+  [
+    'a connection in the background, then a return',
+    [toBackground, connect, toForeground],
+    ['start'],
+  ],
+  ['a short connection in the background', [toBackground, connect, disconnect, toForeground], []],
   ['a disconnection', [connect, disconnect], ['start', 'stop']],
-  ['a module that may come back', [connect, ...loss, disconnect, toForeground], ['start']],
-  ['the same, given up', [connect, ...loss, disconnect, forget, toForeground], ['start', 'stop']],
-  ['a log-out', [connect, logOut], ['start', 'stop']],
-  ['one in the background', [connect, toBackground, disconnect, toForeground], ['start', 'stop']],
-  ['a reconnection', [connect, toBackground, disconnect, connect, toForeground], ['start']],
-])('foreground service: %s', async (_, actions, expected) => {
+  [
+    'the loss of a module that may come back',
+    [connect, ...loss, disconnect, toForeground],
+    ['start'],
+  ],
+  [
+    'the loss of a module that is then forgotten',
+    [connect, ...loss, disconnect, forget, toForeground],
+    ['start', 'stop'],
+  ],
+  ['a logout', [connect, logOut], ['start', 'stop']],
+  [
+    'a disconnection in the background',
+    [connect, toBackground, disconnect, toForeground],
+    ['start', 'stop'],
+  ],
+  [
+    'a reconnection in the background',
+    [connect, toBackground, disconnect, connect, toForeground],
+    ['start'],
+  ],
+])('the foreground service only runs while it is needed: %s', async (_, actions, expected) => {
   const calls: string[] = []
   const notifications = new NotificationService()
   notifications.startForegroundService = async () => void calls.push('start')

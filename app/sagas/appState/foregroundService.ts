@@ -11,8 +11,9 @@ import { call, getServices, rethrowInterrupt, shield, take } from 'app/core/task
 const logger = getLogger('app.sagas.appState')
 
 /**
- * Runs the foreground service while an ELD module is connected or expected back, or Android would stop
- * recording in the background. It can only be started and stopped in the foreground.
+ * Runs the foreground service while an ELD module is connected or may reconnect. Otherwise, Android
+ * would stop recording in the background. The service can only be started and stopped in the
+ * foreground.
  */
 export function* watchConnectionForService() {
   const { getState } = yield* getServices()

@@ -5,7 +5,7 @@ import { getServices, put, take } from 'app/core/tasks'
 import { getActiveItem } from 'app/reducers/nav'
 import type { State } from 'app/types'
 
-/** The screen stays on while the driver looks at the dashboard, and during a firmware upgrade. */
+/** Keeps the screen on while the driver looks at the dashboard and during a firmware upgrade. */
 export function* watchIdleTimer() {
   const { getState } = yield* getServices()
   while (true) {

@@ -29,7 +29,7 @@ import { watchConnectionForService } from './foregroundService'
 import { watchIdleTimer } from './idleTimer'
 import { savePushTokens } from './pushToken'
 
-/** Keeps the `app` slice in step with the phone and the back-end. */
+/** Keeps the `app` slice up to date with the phone and the backend. */
 export function* appStateTask() {
   yield* put(setAppState(foreground.getState()))
   yield* putResolve(restoreAppInstall())
@@ -50,7 +50,7 @@ function* runAppState() {
   try {
     yield* putResolve(registerAppInstall())
   } catch (error) {
-    // Everything that needs the registration calls `ensureAppInstall`, which tries again.
+    // Everything that needs the registration calls `ensureAppInstall`, which retries.
     rethrowInterrupt(error)
   }
 }
@@ -67,7 +67,7 @@ function* watchConnectivity() {
   while (true) yield* put(setOnlineFlag(yield* take(changes)))
 }
 
-/** Every answer of the back-end tells the time. */
+/** Checks the phone's clock against the time in each response from the backend. */
 function* watchResponses() {
   const { backend } = yield* getServices()
   const responses = yield* eventChannelFromEmitter(backend, 'response', buffers.sliding(1))

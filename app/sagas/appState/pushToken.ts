@@ -19,7 +19,7 @@ const logger = getLogger('app.sagas.appState')
 const RETRY_DELAY_MS = 5000
 const MAX_ASKING_DELAY_MS = 3_600_000
 
-/** Keeps the back-end informed under which token it reaches this phone. */
+/** Sends the backend the phone's current push token. */
 export function* savePushTokens() {
   const { notifications, getState } = yield* getServices()
   const tokens = yield* eventChannelFromEmitter(
@@ -42,7 +42,7 @@ export function* savePushTokens() {
   }
 }
 
-/** A phone without push services has none, perhaps only for now. */
+/** Returns the push token. Retries if push services are unavailable, perhaps only for now. */
 function* askForToken() {
   const { notifications } = yield* getServices()
   for (let attempt = 0; ; attempt++) {

@@ -25,24 +25,27 @@ test.each([
     ['Account Upgraded', 'UPGRADING APP'],
   ],
   [[], ['Account Settings Changed', 'RESETTING APP']],
-])('features %o after trips only', async (featureFlags, expected) => {
-  const { services, hasStarted, getState, dispatch, subscribe } = startApplication()
-  await hasStarted()
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  const setCarrier = (flags: string[]) =>
-    dispatch({ type: SET_CARRIER, carrier: new Carrier({ featureFlags: flags }) })
-  const reasons = new Set<string>()
-  subscribe(() => getState().busy.reasons.forEach(reason => void reasons.add(reason)))
+])(
+  'a driver whose features change to %o is notified, and the app adapts',
+  async (featureFlags, expected) => {
+    const { services, hasStarted, getState, dispatch, subscribe } = startApplication()
+    await hasStarted()
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+    const setCarrier = (flags: string[]) =>
+      dispatch({ type: SET_CARRIER, carrier: new Carrier({ featureFlags: flags }) })
+    const reasons = new Set<string>()
+    subscribe(() => getState().busy.reasons.forEach(reason => void reasons.add(reason)))
 
-  const watch = services.runSaga(watchCarrierFeatures)
-  setCarrier(['trip_workflow', 'navigation'])
-  setCarrier(['navigation', 'trip_workflow'])
-  expect(getState().notifications.toastNotifications).toEqual([])
-  setCarrier(featureFlags)
-  await vi.advanceTimersByTimeAsync(499)
-  expect([...reasons]).toEqual([])
-  await vi.advanceTimersByTimeAsync(1)
-  await watch.done
-  const [toast] = getState().notifications.toastNotifications
-  expect([toast.title, ...reasons, ...chat.calls]).toEqual(expected)
-})
+    const watch = services.runSaga(watchCarrierFeatures)
+    setCarrier(['trip_workflow', 'navigation'])
+    setCarrier(['navigation', 'trip_workflow'])
+    expect(getState().notifications.toastNotifications).toEqual([])
+    setCarrier(featureFlags)
+    await vi.advanceTimersByTimeAsync(499)
+    expect([...reasons]).toEqual([])
+    await vi.advanceTimersByTimeAsync(1)
+    await watch.done
+    const [toast] = getState().notifications.toastNotifications
+    expect([toast.title, ...reasons, ...chat.calls]).toEqual(expected)
+  },
+)

@@ -15,12 +15,17 @@ interface FeatureChange {
   removed: readonly string[]
 }
 
-/** What follows a feature when it is switched on or off; the others show on the screens by themselves. */
+/**
+ * What to do when a feature is switched on or off. Screens follow the other features automatically.
+ */
 const followers: Record<string, () => AsyncAction> = {
   twilio_driver_support_channel: messaging.login,
 }
 
-/** Tells the driver that the carrier has switched features on or off, and follows suit. Once. */
+/**
+ * Waits until the carrier switches features on or off, notifies the driver, and applies the change.
+ * Handles only the first change.
+ */
 export function* watchCarrierFeatures() {
   const change = yield* call(waitForChange)
   const isUpgrade = change.added.length > 0
@@ -56,7 +61,7 @@ const applyChange =
     }
   }
 
-/** A feature that fails leaves the log book alone. */
+/** Logs errors instead of throwing them, so that a failing feature doesn't affect the logs. */
 const attempt =
   (change: AsyncAction): AsyncAction =>
   async ({ dispatch }) => {

@@ -8,11 +8,11 @@ import { listPhotos } from 'app/models/forms/formPhotos'
 
 const logger = getLogger('app.sagas.user.fetchPhotos')
 
-/** Brings the photos of documents from elsewhere, one by one while nothing else is exchanged. */
+/** Downloads the missing photos of documents one by one, while no sync is running. */
 export function* fetchPhotos() {
   const { getState } = yield* getServices()
   const refused = new Set<string>()
-  /** Their turn comes after the others, which may be small enough for this network. */
+  /** Photos to retry after the others, which may be small enough for a slow connection. */
   const postponed = new Set<string>()
   while (true) {
     while (getState().sync.isSyncing) yield* take(END_SYNC)
@@ -36,7 +36,7 @@ export function* fetchPhotos() {
   }
 }
 
-/** The file of the first photo that the phone lacks, in the newest documents first. */
+/** Returns the file ID of the first missing photo. The newest documents come first. */
 function* findMissingPhoto(leftOut: ReadonlySet<string>) {
   const { getState } = yield* getServices()
   const photos = getState().documents.documents.flatMap(listPhotos)

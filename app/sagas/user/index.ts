@@ -11,7 +11,10 @@ import { tripWorkflowTask } from './tripWorkflow'
 
 type DriverTask = () => Generator<unknown, unknown>
 
-/** Run from log-in to log-out, started in this order. An interrupt tells each to clean up and end. */
+/**
+ * Tasks that run from login to logout, started in this order. An interrupt makes each task clean up
+ * and end.
+ */
 export const driverTasks: DriverTask[] = [
   deviceTask,
   rotateDailyLogs,
@@ -21,7 +24,7 @@ export const driverTasks: DriverTask[] = [
   tripWorkflowTask,
 ]
 
-/** For drivers with a back-end account, started after the others. */
+/** Tasks for drivers with a backend account, started after the others. */
 export const accountTasks: DriverTask[] = [autoSyncTask, fetchPhotos, messagingTask]
 
 export const getDriverTasks = (user: User | null) =>

@@ -5,7 +5,10 @@ import { startApplication } from 'simulation/testing/application'
 import { expect, onTestFinished, test } from 'vitest'
 import { accountTasks, driverTasks } from '.'
 
-/** In place of the driver's tasks; the second one takes its time to clean up. */
+/**
+ * Replaces the driver's tasks with test tasks and returns their events. The second task is slow to
+ * clean up.
+ */
 function replaceTasks() {
   const events: string[] = []
   const createTask = (name: string, cleanUpMs: number) =>
@@ -28,7 +31,7 @@ function replaceTasks() {
   return events
 }
 
-test("a log-out waits for the clean-up of all of the driver's tasks", async () => {
+test("a logout waits until all of the driver's tasks have cleaned up", async () => {
   const events = replaceTasks()
   const app = startApplication()
   await app.hasStarted()
@@ -40,7 +43,7 @@ test("a log-out waits for the clean-up of all of the driver's tasks", async () =
   logIn(user)
   expect(events.splice(0)).toEqual(['first starts', 'second starts', 'sync starts'])
 
-  // The log-out is over as soon as the tasks are, in the same dispatch.
+  // Finish the logout in the same dispatch in which the last task ends.
   const stop = app.subscribe(() => {
     if (events.length < 3) return
     stop()
@@ -53,7 +56,7 @@ test("a log-out waits for the clean-up of all of the driver's tasks", async () =
   logIn(new User({ id: 2, isLoggedIn: true }))
   expect(events.splice(0)).toEqual(['first starts', 'second starts'])
 
-  // Given up after a failure, a log-out ends with the driver still logged in.
+  // A logout that is given up after a failure ends with the driver still logged in.
   await app.dispatch(logoutRoutine(user))
   app.dispatch({ type: USER_DID_LOGOUT, user })
   expect(events).toEqual(['first ends', 'second ends', 'first starts', 'second starts'])

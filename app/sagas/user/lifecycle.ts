@@ -21,7 +21,10 @@ export function* lifecycleTask() {
   return followLogins
 }
 
-/** Runs the driver's tasks. A log-out waits until they have cleaned up, which needs the driver. */
+/**
+ * Runs the driver's tasks. A logout waits until they have cleaned up, because they need the driver
+ * for that.
+ */
 function* followLogins() {
   yield* thread(manualSyncTask)
   yield* thread(releaseDriverTask)
@@ -38,7 +41,8 @@ function* followLogins() {
     yield* join(tasks)
 
     logger.debug('finished user sagas, completing logout')
-    // Begun before the answer is sent, because the log-out may end while it is being dispatched.
+    // Start waiting before the confirmation is sent, because the logout may end while it is being
+    // dispatched.
     const logout = yield* thread(function* waitForLogout() {
       yield* take(profile.USER_DID_LOGOUT)
     })
@@ -47,7 +51,10 @@ function* followLogins() {
   }
 }
 
-/** Days may lie here that were never sent. Nothing waits for the answer, or depends on it. */
+/**
+ * Asks the browser to keep the app's files, because some logs may not have been uploaded yet.
+ * Nothing depends on the answer.
+ */
 async function askToKeepFiles() {
   try {
     logger.debug(`the files are kept on a full disk=${await sqlite.askToKeepFiles()}`)
@@ -56,7 +63,7 @@ async function askToKeepFiles() {
   }
 }
 
-/** Gives the driver who is logged in, or else the next one to log in. */
+/** Returns the logged-in driver. If there is none, waits for the next login. */
 function* waitForUser() {
   const { getState } = yield* getServices()
   logger.trace('waiting for a user login')

@@ -14,9 +14,9 @@ const logger = getLogger('app.sagas.user.putUntilStored')
 const retryMs = 10_000
 
 /**
- * `putResolve` for what must get into the database. On a full phone it tells the driver and goes on
- * trying, so that the records come in their order once there is room. What fails for another reason
- * would always fail, and gives undefined.
+ * Works like `putResolve`, for records that must reach the database. If the phone's storage is
+ * full, notifies the driver and retries, so that records are stored in order once there is room.
+ * Returns undefined after any other error, because a retry would fail, too.
  */
 export function* putUntilStored<T>(action: AsyncAction<T>): Generator<unknown, T | undefined> {
   const { NotRecorded } = NotificationTypes
@@ -24,7 +24,7 @@ export function* putUntilStored<T>(action: AsyncAction<T>): Generator<unknown, T
   try {
     while (true) {
       try {
-        // A log-out lets it end, so that nobody records the same again.
+        // A logout lets this attempt finish, so that nothing is recorded twice.
         return (yield* shield(putResolve, action)) as T
       } catch (error) {
         rethrowInterrupt(error)

@@ -5,7 +5,7 @@ import { SyncResourcesToUpload } from 'app/models/syncResources'
 import { getAccessToken } from 'app/reducers/user'
 import { syncManually, unlessCancelled } from './sync/manual'
 
-/** Does the part of a log-out that needs the back-end, until the driver cancels it. */
+/** Handles the part of a logout that needs the backend. The driver can cancel it. */
 export function* releaseDriverTask() {
   yield* takeEveryRoutine(releaseDriverRoutine, () => unlessCancelled(releaseDriver()))
 }
@@ -14,7 +14,8 @@ function* releaseDriver() {
   const { backend, getState } = yield* getServices()
   yield* call(syncManually, { resources: Object.values(SyncResourcesToUpload) })
   yield* call(() => backend.unlockDriverFromAppInstall(getAccessToken(getState())))
-  // The logs of some days may be incomplete here, and stay behind. The driver decides about that.
+  // Incomplete logs aren't uploaded, so changes may be left. The driver decides what happens to
+  // them.
   const unsent = yield* putResolve(findUnsentLogChanges())
   if (unsent.length > 0) throw new Error(`${unsent.length} changes of the logs were not sent`)
 }

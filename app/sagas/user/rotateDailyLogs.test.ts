@@ -19,13 +19,13 @@ async function startAt(time: string, startTime = '00:00:00') {
   return { ...book, task }
 }
 
-// When the clocks change, 02:30 is left out once and 01:30 comes twice.
+// When the clocks change, 02:30 is skipped in spring and 01:30 comes twice in fall.
 test.each([
   ['2024-03-09', '00:00:00', 95],
   ['2024-03-09', '02:30:00', 95],
   ['2024-11-02', '00:00:00', 97],
   ['2024-11-02', '01:30:00', 97],
-])('four days from %s on, each begun at %s, have %d hours', async (date, startTime, hours) => {
+])('four days from %s, each starting at %s, have %d hours', async (date, startTime, hours) => {
   const { task, getLogs } = await startAt(`${date}T12:00:00-06:00`, startTime)
   while (getLogs().length < 4) {
     const { endTime } = getLogs().at(-1)!
@@ -41,7 +41,7 @@ test.each([
   task.cancel()
 })
 
-test('a phone that has slept over the end of the day begins the next one when it wakes up', async () => {
+test('a phone that sleeps past the end of the day starts the next day when it wakes up', async () => {
   const { task, dispatch, getLogs } = await startAt('2024-03-05T23:59:00-06:00')
   vi.setSystemTime(Date.parse('2024-03-06T07:00:00-06:00'))
   dispatch({ type: SET_APP_STATE, appState: 'active' })
@@ -50,7 +50,7 @@ test('a phone that has slept over the end of the day begins the next one when it
   task.cancel()
 })
 
-test('a clock that is set back over midnight changes nothing', async () => {
+test('a clock that is set back over midnight does not change the logs', async () => {
   const { task, dispatch, getLogs } = await startAt('2024-03-06T00:00:03-06:00')
   vi.setSystemTime(Date.parse('2024-03-05T23:59:58-06:00'))
   await dispatch(maybeRotateDailyLog())

@@ -6,12 +6,12 @@ import { putUntilStored } from './putUntilStored'
 
 const logger = getLogger('app.sagas.user.dailyLog')
 
-/** Past the end of the day, so that the next one has surely begun. */
+/** How long to wait after the end of the day, to be sure that the next one has started. */
 const marginMs = 500
-/** The phone's clock may be changed meanwhile. */
+/** The longest wait between checks, because the phone's clock may be changed in the meantime. */
 const maxWaitMs = 600_000
 
-/** Begins the log of each day when the day begins. */
+/** Creates the log of each day when the day starts. */
 export function* rotateDailyLogs() {
   const { getState } = yield* getServices()
   yield* putUntilStored(syncUserProfile())
@@ -20,11 +20,11 @@ export function* rotateDailyLogs() {
     const waitMs = today ? today.endTime.epochMilliseconds - Date.now() + marginMs : 0
     logger.debug(`${waitMs / 1000} seconds until end of the current day`)
     if (waitMs > 0) {
-      // Timers stand still while the phone sleeps.
+      // Timers pause while the phone sleeps.
       yield* race({ wokenUp: take(SET_APP_STATE), end: delay(Math.min(waitMs, maxWaitMs)) })
     }
     yield* putUntilStored(maybeRotateDailyLog())
-    // Where damaged logs make no sense, the day can't begin.
+    // Damaged logs can keep the day from starting. Wait before the next try.
     if (waitMs <= 0 && getState().dailyLogs.today === today) yield* delay(maxWaitMs)
   }
 }

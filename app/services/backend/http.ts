@@ -64,8 +64,8 @@ class ReceivedResponse implements HttpResponse {
   readonly xrid: string
   readonly receivedTime = Temporal.Now.instant()
   /**
-   * Only set for an accepted request. It is private because it may contain secrets, and errors show
-   * everything else.
+   * Only set if the server accepted the request. Private, because it may contain secrets, and
+   * errors are logged with their public fields.
    */
   #body = ''
 
@@ -97,7 +97,7 @@ class ReceivedResponse implements HttpResponse {
 interface Exchange {
   answer: Response
   response: ReceivedResponse
-  /** Cancels the exchange, because the caller no longer wants it or it takes too long. */
+  /** Aborted if the caller cancels the request or if it times out. */
   end: AbortSignal
   fail(error: unknown): BackendError
 }

@@ -21,7 +21,7 @@ export interface BackendConnection extends Listenable<BackendEvents> {
   getFile(options: RequestOptions & { path?: string }): Promise<DownloadedFile>
 }
 
-/** The events of requests that wait their turn. */
+/** Events of throttled requests. `ping`, `post` and diagnostic reports send none. */
 export interface BackendEvents {
   /** The request is about to be sent. */
   request: Pick<RequestRecord, 'method' | 'url'>

@@ -46,7 +46,7 @@ type Update<Name extends string, T> = Readonly<Record<Name, T>> & {
 
 /** A login to a chat server. All calls reject with a `ChatError`. */
 export interface ChatClient {
-  /** Tries again to log in, with the new token. Returns false if this takes a new client. */
+  /** Retries the login with a new token. Returns false if that requires a new client. */
   retry?(token: string): boolean
   /** Events report the outcome. */
   updateToken(token: string): void
@@ -66,7 +66,7 @@ export interface ChatClient {
   setAllRead(channelSid: string): Promise<void>
 }
 
-/** Receives what happens in a client. */
+/** Receives the events of a client. */
 export interface ChatListener {
   /** `ChatService` checks the value, and converts text from JSON to dates. */
   emit<E extends keyof ChatEvents>(event: E, value: ChatEvents[E] | Written<ChatEvents[E]>): void

@@ -122,11 +122,6 @@ export function markDailyLogEventsSent(
   return tx => tx.executeSql(sql, [ids])
 }
 
-export function deleteDailyLogEvents(events: readonly DailyLogEvent[]) {
-  const ids = JSON.stringify(events.map(({ id }) => id))
-  return deleteModels(DailyLogEvent).filter('id IN (SELECT value FROM json_each(@ids))', [ids])
-}
-
 /** Returns the last number that was given to an event of the driver, on this or another phone. */
 export function getLastSequenceNo(userId: number): StorageOperation<number> {
   const lastEvent = findModels(DailyLogEvent)

@@ -17,8 +17,8 @@ export type StoredType<T> = RecordClass<T> & {
  * Reads a table. A query is a storage operation, and each method returns a new query with one more
  * clause. Rows that can't be read are logged and left out.
  *
- * Conditions have parameters such as "@name". Each condition passes the values of those that are
- * new in it.
+ * Conditions have parameters such as "@name". Each condition only passes the values of parameters
+ * that earlier ones don't have.
  */
 export interface Query<T, Result = T[]> {
   (tx: Transaction): Promise<Result>

@@ -44,7 +44,7 @@ export function findLastStop(
   }
 }
 
-// Some modules don't report a speed, only if the vehicle is moving.
+// Some modules don't report the speed, only whether the vehicle is moving.
 const isMoving = '(coalesce(speed, 0) <> 0 OR coalesce(inMotion, 0))'
 
 export function getRawDataRecordsSinceId(deviceId: number, id: number, limit: number) {

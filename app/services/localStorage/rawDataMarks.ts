@@ -8,8 +8,9 @@ const findKeys =
   "SELECT key FROM appState WHERE key GLOB 'rawDataSync:*' OR key GLOB 'unfinishedHandOver:*'"
 
 /**
- * If the latest records are lost, new ones get the same IDs again. Lowers the marks, so that new
- * records don't count as sent, or as older than those that a module is transferring.
+ * Lowers marks that are higher than the last record's ID. After the latest records are lost, new
+ * ones get the same IDs again. Those must not count as uploaded, or as older than the records that
+ * a module is transferring.
  */
 export const lowerRawDataMarks: StorageOperation<void> = async tx => {
   const lastId = await tx.dispatch(getLastRawDataId())

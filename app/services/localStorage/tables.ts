@@ -1,5 +1,6 @@
 // The tables as the migrations create them. Never change what a released statement creates, because
-// the databases on the drivers' phones were created by it. Some already have a table.
+// drivers' phones already have those tables. Some databases got a table before its migration, so
+// keep `IF NOT EXISTS`.
 
 /** In the order of creation. */
 export const initialTables = [

@@ -45,7 +45,7 @@ test('a turn is announced early and again when it is near, and the arrival only 
   ])
 })
 
-test('a truck that stands for a minute has arrived if it is beyond the last road, but not in a jam on it', async () => {
+test('a truck that is stopped for a minute has arrived if it is beyond the last road, but not in a traffic jam', async () => {
   const barstow = { latitude: 34.8958, longitude: -117.0173 }
   const fortIrwin = { latitude: 35.2628, longitude: -116.6848 }
   const { guidance, positions, route, said } = await plan(barstow, fortIrwin)

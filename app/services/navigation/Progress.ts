@@ -66,7 +66,7 @@ export class Progress {
   farthest = 0
   /** The truck's heading. Null while it is unknown. */
   heading: number | null = null
-  /** Where the truck was when it had last moved. */
+  /** The truck's position after its latest move of at least `leastMilesMoved`. */
   lastMove: Point | null = null
   /** Miles from the start of the route to each segment, and to the end of the route. */
   readonly starts: readonly number[]

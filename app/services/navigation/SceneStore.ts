@@ -14,7 +14,7 @@ export interface Scene {
   /** The next turn of the route that the truck is following. */
   turn: Turn | null
   markers: readonly (Point & { id: string })[]
-  /** The map follows the truck, shows a frame, or stays where the driver has moved it. */
+  /** Follows the truck, stays where the driver has moved the map ("free"), or shows an area. */
   camera: 'follow' | 'free' | Box
   isNight: boolean
 }

@@ -7,6 +7,7 @@ import {
   iOSfoldToAscii,
   phoneNumber,
   required,
+  toPhoneDigits,
   zipcode,
 } from 'app/models/forms/validators'
 import type { Carrier } from 'app/models/ModelRegistry'
@@ -154,6 +155,7 @@ export function CarrierInformation({
         name="phoneNumber"
         ref={phoneNumberInput}
         validate={validators.phoneNumber}
+        normalize={toPhoneDigits}
         placeholder={getPlaceholder('Type phone number here', 'Carrier Office Phone Number')}
         icon={icon('phone')}
         editable={editable}

@@ -9,6 +9,7 @@ import {
   optional,
   phoneNumber,
   required,
+  toPhoneDigits,
 } from 'app/models/forms/validators'
 import type { User } from 'app/models/ModelRegistry'
 import {
@@ -133,6 +134,7 @@ export function DriverInformation({
         name="phoneNumber"
         ref={phoneNumberInput}
         validate={validators.phoneNumber}
+        normalize={toPhoneDigits}
         placeholder={getPlaceholder('Type your phone number here', 'Driver Phone Number')}
         icon={icon('phone')}
         keyboardType="phone-pad"

@@ -2,7 +2,9 @@ import { type ReactNode, use } from 'react'
 import { KeyboardAvoidingView } from 'react-native'
 import { SafeAreaInsetsContext } from 'react-native-safe-area-context'
 
-/** Ends where the phone's keyboard starts. Place it next to the screen's header, not deeper. */
+/**
+ * Keeps its children above the phone's keyboard. Place it next to the screen's header, not deeper.
+ */
 export function AboveKeyboard({ children }: { children: ReactNode }) {
   const insets = use(SafeAreaInsetsContext)
   return (

@@ -12,7 +12,7 @@ import {
 import { AboveKeyboard } from './AboveKeyboard'
 
 export interface KeyboardAwareScrollProps extends Omit<ScrollViewProps, 'onLayout' | 'onScroll'> {
-  /** Makes the content at least as high as the visible area. */
+  /** Makes the content at least as tall as the visible area. */
   flex?: boolean
   /** Space to keep between the edge and an element that is scrolled into view. */
   extraScrollHeight?: number
@@ -49,7 +49,7 @@ export function KeyboardAwareScroll({
           ?.measureInWindow((_x, frameTop, _width, frameHeight) => {
             const above = top - extraScrollHeight - frameTop
             const below = top + height + extraScrollHeight - (frameTop + frameHeight)
-            // If the element is higher than the visible area, show its top.
+            // If the element is taller than the visible area, show its top.
             const distance = Math.min(above, Math.max(below, 0))
             if (distance !== 0) scroll.current?.scrollTo({ y: offset.current + distance })
           }),

@@ -26,7 +26,7 @@ export interface PhotoScannerProps {
   onSelectDocumentImage: (path: string | null) => unknown
   showButton?: boolean
   indicateWhenNoImage?: boolean
-  /** The image exists, but hasn't been downloaded to the phone yet. */
+  /** True if the photo exists, but hasn't been downloaded to the phone yet. */
   isAwaited?: boolean
   scanButtonText?: string
   rescanButtonText?: string

@@ -13,7 +13,7 @@ export interface PromptContentProps {
 }
 
 /**
- * Shows a prompt's text and buttons. In a low window, the text scrolls and the buttons stay
+ * Shows a prompt's text and buttons. In a short window, the text scrolls and the buttons stay
  * visible.
  */
 export function PromptContent({ buttons, children }: PromptContentProps) {

@@ -10,7 +10,7 @@ interface TextLinkProps {
 /** Shows words within a text that open a web address. */
 export function TextLink({ url, children }: TextLinkProps) {
   const open = () => openAddress(url)
-  // In a browser, the Enter key only presses buttons automatically.
+  // In a browser, only buttons react to the Enter key automatically.
   const keys = { onKeyDown: ({ key }: { key: string }) => key === 'Enter' && open() }
   return (
     <Text {...keys} role="link" style={styles.link} onPress={open}>

@@ -63,8 +63,8 @@ function Touchable({
 }
 
 /**
- * In a browser, the space bar only presses buttons automatically. This makes it work for
- * checkboxes, too.
+ * In a browser, only buttons react to the space bar automatically. This makes checkboxes react to
+ * it, too.
  */
 const pressBySpace = {
   onKeyDown(event: KeyEvent) {

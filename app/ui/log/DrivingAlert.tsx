@@ -40,9 +40,7 @@ export function DrivingAlert(props: DrivingAlertProps) {
   )
 }
 
-/**
- * Returns the text of the alert. A warning has three parts, of which the second is the time left.
- */
+/** Returns the text of the alert. A warning has three parts. The second one is the time left. */
 export function getAlertText({
   alertType,
   drivingStatus,

@@ -11,7 +11,7 @@ import { ManeuverIcon } from './ManeuverIcon'
 export const guidancePanelHeight = 72 * scaleFactor
 
 interface GuidancePanelProps {
-  /** Leaves most of the space in a small panel to the next turn. */
+  /** True for a small panel, which uses most of its space for the next turn. */
   isNarrow: boolean
   /** Null disables the button. */
   onItinerary: PressAction | null

@@ -28,7 +28,7 @@ interface NavigationMapProps {
   navPanelOffset?: number
   /** Height of the parent's controls on the left. */
   navPanelClearance?: number
-  /** How much the parent covers at the lower edge. */
+  /** How much the parent covers at the bottom edge, in pixels. */
   coveredBelow?: number
   onItinerary?: PressAction | null
   onExitItinerary?: (view: MapViewType) => unknown

@@ -29,7 +29,7 @@ export interface SceneMapProps {
 
 const font = { name: labelFont, file: firstFonts['OpenSans-SemiBold'] }
 
-/** Height of the credits for the map data at the lower edge. */
+/** Height of the credits for the map data at the bottom edge. */
 export const attributionHeight = 14
 
 /** Shows the navigation engine's scene as a map. */
@@ -45,8 +45,8 @@ export function SceneMap({ sdk, isHidden, covered, onDrag, onFail, ...view }: Sc
   const land = useLand(onFail)
   const { roads, towns, isLoading, show } = useSurroundings(sdk)
   const canvas = useRef<MapCanvasHandle>(null)
-  // An iPhone destroys a hidden map and creates a new one when it is visible again, which starts
-  // here.
+  // An iPhone destroys a hidden map. The new one starts with the area to which the driver had moved
+  // the map.
   const [dragged, setDragged] = useState<MapArea | null>(null)
   if (dragged && camera !== 'free') setDragged(null)
 
@@ -68,7 +68,7 @@ export function SceneMap({ sdk, isHidden, covered, onDrag, onFail, ...view }: Sc
   useLook(canvas, isReady ? look : undefined)
 
   return (
-    // The map ends in the north, and a high window shows the area beyond it as water.
+    // The map ends in the north, and a tall window shows the area beyond it as water.
     <View style={[StyleSheet.absoluteFill, { backgroundColor: colors.water }]} onLayout={onLayout}>
       {size && look && land !== '' && (
         <MapCanvas

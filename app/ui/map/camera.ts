@@ -36,7 +36,7 @@ interface Situation extends Pick<Scene, 'camera' | 'truck' | 'turn'> {
   covered: Covered
 }
 
-/** Returns how to look at the map. Omits values that the driver has set by hand. */
+/** Returns the map's view for a situation. Leaves out what the driver has set by moving the map. */
 export function getLook(situation: Situation): MapLook {
   const { camera, truck, turn, mapViewType, orientationMode, size, covered } = situation
   const { top = 0, left = 0, right = 0, bottom = 0 } = covered

@@ -5,7 +5,7 @@ import { useEffect, useEffectEvent, useState } from 'react'
 
 const logger = getLogger('app.ui.map')
 
-/** Kept so that the next map has it right away. */
+/** The location of the file, kept so that the next map has it right away. */
 let known = ''
 
 /** Returns the location of the file with land, lakes and borders. Empty until it is known. */

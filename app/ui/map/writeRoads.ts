@@ -138,7 +138,10 @@ function describeRoad(network: RoadNetwork, lane: number): RoadProperties {
   return { kind: network.getRank(lane), ...findShield(names) }
 }
 
-/** Returns the first number of a road. Names without one get no shield, because they would hide the roads. */
+/**
+ * Returns the first number of a road. Names without a number get no shield, because they would hide
+ * the roads.
+ */
 function findShield(names: readonly string[]) {
   for (const name of names) {
     const [, system, number] = /^([A-Z]+-|Loop )(\d+[A-Z]?(?: [A-Z]\w+)?)$/.exec(name) ?? []

@@ -18,7 +18,7 @@ import { useWizards } from './useWizards'
 interface StackNavigatorProps {
   navName: StackName
   screens: Readonly<Record<string, ConnectedScreen>>
-  /** Flow states that stay open while the stack is shown. */
+  /** Wizards that stay open while the stack is shown. */
   wizards?: readonly WizardName[]
 }
 
@@ -26,8 +26,8 @@ const { Stack, Screen } = screenStack
 const none: readonly WizardName[] = []
 
 /**
- * Draws the stack's routes from the store. All of them stay mounted, because a flow state lives as
- * long as the screen that opened it.
+ * Draws the stack's routes from the store. All of them stay mounted, because a wizard stays open
+ * only as long as the screen that opened it is mounted.
  */
 export function StackNavigator({ navName, screens, wizards = none }: StackNavigatorProps) {
   const isReady = useWizards(wizards)

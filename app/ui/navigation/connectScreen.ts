@@ -37,8 +37,8 @@ export type RouteParams<Routes, Name extends keyof Routes> = Routes[Name] extend
 
 /**
  * Turns a screen into a route. The screen gets the route's parameters and its exits as props. The
- * named flow states stay open while the route is in its stack. The screen is passed as a function,
- * so that its module loads when the driver opens it and not at the start.
+ * named wizards stay open while the route is in its stack. The screen is passed as a function, so
+ * that its module loads when the driver opens it and not at the start.
  */
 export const connectScreen = <Props extends object>(
   getScreen: () => FunctionComponent<Props>,

@@ -7,15 +7,15 @@ import { useStore } from 'react-redux'
 type Store = ReturnType<typeof useStore<State>>
 
 /**
- * The routes at the time when the phone destroyed the window. The flow states don't change until a
- * new window is drawn.
+ * The routes at the time when the phone destroyed the window. The wizards don't change until a new
+ * window is drawn.
  */
 const windowless = new WeakMap<Store, State['nav']>()
 
 /**
- * Keeps flow states open while the component is mounted. Components that read them must wait until
- * the result is true: the states open when React commits, after those of the previous screens have
- * closed.
+ * Keeps wizards open while the component is mounted. A wizard is the store's state for a flow of
+ * screens. Components that read its wizards must wait until this returns true. They open when React
+ * commits, after the wizards of the previous screens have closed.
  */
 export function useWizards(names: readonly WizardName[]): boolean {
   const store = useStore<State>()
@@ -34,7 +34,7 @@ export function useWizards(names: readonly WizardName[]): boolean {
 }
 
 /**
- * Keeps flow states when the phone replaces the window. Call this in the component around all
+ * Keeps wizards open when the phone replaces the window. Call this in the component around all
  * stacks. React unmounts it before the stacks and mounts it after them, so they can tell whether
  * the whole window is closing or opening.
  */
@@ -49,8 +49,8 @@ export function useLastingWizards() {
 }
 
 /**
- * Closes all flow states if the routes have changed while there was no window, because the new
- * window has other screens.
+ * Closes all wizards if the routes have changed while there was no window, because the new window
+ * has other screens.
  */
 function closeOutdated(store: Store) {
   const { nav, wizard } = store.getState()

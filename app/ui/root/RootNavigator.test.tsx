@@ -110,7 +110,7 @@ test('the menu shows the chats as its second item if the carrier has them', asyn
 test.each([
   ['on another stack', [goto('VehicleInspection')]],
   ['on the same stack', [reset(), push('CreateDVIR')]],
-])('a flow state stays open if the next screen %s needs it, too', async (_, actions) => {
+])('a wizard stays open if the next screen %s needs it, too', async (_, actions) => {
   await drawScreen(store, <RootNavigator />)
   await dispatch(gotoDashboard(), push('SignLog', { logDate }))
   await dispatch(...actions)
@@ -128,7 +128,7 @@ function SignLog() {
   return <Text>{seen.length}</Text>
 }
 
-test('a screen gets a fresh flow state, and is only rendered again once it is visible', async () => {
+test('a screen gets a fresh wizard, and is only rendered again once it is visible', async () => {
   const screens = {
     Dashboard: { getScreen: () => SimpleScreen, exits: {}, wizards: [] },
     SignLog: { getScreen: () => SignLog, exits: {}, wizards: ['signature'] },

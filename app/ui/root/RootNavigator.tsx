@@ -57,7 +57,7 @@ export function RootNavigator() {
   useLayoutEffect(() => backKey.setSteps(steps), [steps])
   useLastingWizards()
 
-  // The menu closes at once. Only after that, the chosen stack is rendered.
+  // Close the menu immediately, and render the chosen stack after that.
   const isMenuLeaving = useAfterFrame(isOpen) && !isOpen
   const [shownItem, showItem] = useState(item)
   if (shownItem !== item && !isMenuLeaving) showItem(item)

@@ -77,7 +77,7 @@ test('a form of a canceled trip is returned to its driver once the truck has sto
   await act(async () =>
     phone.dispatch({ type: SET_VEHICLE, vehicle: vehicle.clone({ isInMotion: false }) }),
   )
-  await see('This form was not handed in, because you are no longer on its trip:')
+  await see('This form was not submitted because you are no longer on its trip:')
   await press('COPY TEXT')
   const text =
     'Report Weight\nScale Ticket Number: T-7\nweighed_at: 7:05 AM Mar 10, 2024\nis_full: yes\ntrailer: 53-118'

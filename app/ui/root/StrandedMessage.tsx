@@ -15,8 +15,8 @@ import { useEffect, useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 
 /**
- * Returns a text or photo that couldn't be delivered to the driver, once the truck has stopped.
- * After a logout, no other driver sees it.
+ * Shows the driver a message or photo that couldn't be delivered, once the truck has stopped. After
+ * a logout, no other driver sees it.
  */
 export function StrandedMessage() {
   const message = useAppSelector(({ messages, user }) =>
@@ -74,7 +74,7 @@ function Note({ message }: { message: ChatMessage }) {
 
 function describeReason({ chatChannelSid, image }: ChatMessage, hasPhoto: boolean) {
   if (chatChannelSid) return 'This message was not sent, because its chat no longer exists:'
-  if (!image) return 'This form was not handed in, because you are no longer on its trip:'
+  if (!image) return 'This form was not submitted because you are no longer on its trip:'
   const request = hasPhoto ? 'save it with SHARE and send it' : 'send it'
   return `Your carrier's office did not get the photo of this form. Please ${request} as a document:`
 }

@@ -6,7 +6,7 @@ const form = (content: string) => `<Form title="T" totalPages="1">${content}</Fo
 const withFields = (...fields: Partial<FormFieldConfig>[]) =>
   TripWorkflowForm.fromConfig({ name: 'F', fields } as FormConfig)
 
-test('a template becomes a tree of elements', () => {
+test('a template is parsed into a tree of elements', () => {
   const template = parse(
     form(`
       <Page pageNumber="1">
@@ -50,17 +50,17 @@ test.each([
   [form('<Text value="a"><View/></Text>'), 'non-container cannot have children'],
   [form('<!-- a -->'), 'unsupported node=#comment'],
   [form('<![CDATA[a]]>'), 'unsupported node=#cdata-section'],
-  // The stray text comes before the faults of the elements around it, those before the parent's.
+  // Stray text is reported before errors in the elements next to it, and these before the parent's.
   [form('<Wrong/> a b '), 'text nodes are not supported, invalid value=a b'],
   ['<Form><Page/></Form>', 'pageNumber is required on element type=Page'],
   ['<Form title="<T>"/>', /^Unescaped '<' not allowed in attributes values$/],
   ['<Form title="T"totalPages="1"/>', /^attribute space is required/],
   ['', 'missing root element'],
-])('%s is refused', (xml, message) => {
+])('the template %s is rejected', (xml, message) => {
   expect(() => parse(xml)).toThrow(message)
 })
 
-test('fields begin with what the context tells, else with their default', () => {
+test('initial values come from the context, or else from the default of the field', () => {
   const vehicle = { remoteId: '7', displayName: 'T7', type: 'Vehicle' }
   const context = { driver: { first: 'Ann', last: 'Lee' }, odometer: '', vehicle: { ref: vehicle } }
   const text = { type: 'text', default: 'none' }
@@ -95,11 +95,11 @@ test.each([
   ['2024-03-10 09:30:00-05:00', 'datetime', Temporal.Instant.from('2024-03-10T14:30Z')],
   ['abc', 'datetime', null],
   ['abc', 'nonsense', null],
-])('%s as %s is %s', (value, type, result) => {
+])('%s converted to the type %s is %s', (value, type, result) => {
   expect(coerce(value, type)).toEqual(result)
 })
 
-test('answers are validated', () => {
+test('the answers to a form are checked by the validators of its fields', () => {
   const required = withFields(
     { name: 'gal', type: 'float', required: true, validator: ['min_value', 0, 'Too low'] },
     { name: 'def', type: 'bool', required: true },
@@ -133,11 +133,11 @@ test.each([
   [{ type: 'text' }, 'fields require a name'],
   [{ name: 'a' }, 'fields require a type'],
   [{ name: 'a', type: 'text', validator: 'numeric' }, 'unsupported validator named=numeric'],
-])('a form with the field %j is refused', (field, message) => {
+])('a form with the field %j is rejected', (field, message) => {
   expect(() => withFields(field)).toThrow(message)
 })
 
-test('a form whose name is a number has it as a text', () => {
+test('a form name that is a number is converted to text', () => {
   const config = { name: 7 as unknown as string, template: null }
   expect(TripWorkflowForm.fromConfig(config).name).toBe('7')
 })

@@ -17,7 +17,7 @@ const conversions: Record<string, (value: NonNullable<unknown>) => unknown> = {
   object_ref: value => (typeof value === 'object' ? value : null),
 }
 
-/** Converts a value to the type of a field; null when it can't be. */
+/** Converts a value to the type of a field. Returns null if that isn't possible. */
 export function coerce(value: unknown, type: string): unknown {
   return value == null ? null : (conversions[type]?.(value) ?? null)
 }
@@ -33,7 +33,7 @@ export function readNumber(value: unknown, round = (number: number) => number): 
   return Number.isFinite(number) ? round(number) : null
 }
 
-/** A time without an offset is meant in the phone's zone. */
+/** Reads a time. Without an offset, it is in the phone's time zone. */
 function readInstant(value: unknown): Temporal.Instant | null {
   if (value instanceof Temporal.Instant) return value
   const time = parsePattern(String(value), 'YYYY-MM-DD HH:mm:ssZ', getPhoneZone())

@@ -113,7 +113,7 @@ export const elementTypes = {
 } as const satisfies Record<string, ElementType>
 
 export interface ElementType {
-  /** Elements may stand inside it. */
+  /** The element can contain other elements. */
   isContainer?: true
   required: Readers
   optional: Readers

@@ -7,11 +7,11 @@ import { coerce } from './coerce'
 
 export interface FormFieldConfig {
   name: string
-  /** One of those that `coerce` knows. */
+  /** One of the types that `coerce` knows. */
   type: string
   required?: boolean | null
   default?: string | null
-  /** A text with "${path}" in place of values of the context; for an object, just its path. */
+  /** A text in which "${path}" stands for a value of the context. For an object, just the path. */
   autofill?: string | null
   validator?: ValidatorConfig | null
 }
@@ -43,7 +43,7 @@ export function buildField(config: FormFieldConfig): TripWorkflowFormField {
   }
 }
 
-/** Null when the context has none of the values. */
+/** Fills values of the context into the template. Returns null if the context has none of them. */
 function fillIn(context: object, template: string): string | null {
   let isFilled = !template.includes('${')
   const text = template.replace(/\$\{([^}]*)\}/g, (_, path: string) => {

@@ -9,18 +9,18 @@ export type { FormElement, FormFieldConfig, TripWorkflowFormField }
 /** A form as the carrier describes it: part of a document scheme or of a trip's task. */
 export interface FormConfig {
   name: string | null
-  /** As XML; or the element tree that was made of it. */
+  /** The layout as XML, or the element tree that was parsed from it. */
   template?: string | FormElement<'Form'> | null
   fields?: readonly FormFieldConfig[] | null
   autosubmit?: boolean | null
 }
 
-/** A form made from its description when the driver opens it. */
+/** A form that is built from its description when the driver opens it. */
 export class TripWorkflowForm {
-  /** Fails when the description has a fault. */
+  /** Throws if the description is invalid. */
   static fromConfig({ name, template, fields, autosubmit }: FormConfig) {
     return new TripWorkflowForm(
-      // A carrier that numbers its forms may send the number.
+      // A carrier that numbers its forms may send the name as a number.
       name == null ? null : String(name),
       typeof template === 'string' ? parseTemplate(template) : (template ?? null),
       (fields ?? []).map(buildField),
@@ -35,14 +35,14 @@ export class TripWorkflowForm {
     readonly autosubmit: boolean,
   ) {}
 
-  /** What the fields begin with where and when the context tells of. */
+  /** Returns the initial values of the fields, which can depend on the context. */
   getInitialValues(context: object): Record<string, unknown> {
     return Object.fromEntries(
       this.fields.map(field => [field.name, field.getInitialValue(context)]),
     )
   }
 
-  /** Gives the names of the required fields without an answer, and the messages by field. */
+  /** Returns the names of the required fields without an answer, and the messages by field. */
   validateResponses(answers: FormValues) {
     const missing: string[] = []
     const errors: Record<string, string> = {}

@@ -17,7 +17,7 @@ type Attributes<T extends Tag> = {
 
 type Read<F> = F extends (text: string) => infer R ? R : never
 
-/** An element of a form's template; without a tag, any of them. */
+/** An element of a form's template. `FormElement` without a tag can be any element. */
 export type FormElement<T extends Tag = Tag> = {
   [K in T]: {
     readonly tagName: K
@@ -27,7 +27,7 @@ export type FormElement<T extends Tag = Tag> = {
   }
 }[T]
 
-/** Reads the template of a form, or fails with its first fault. */
+/** Parses the template of a form. Throws at the first error. */
 export function parseTemplate(xml: string): FormElement<'Form'> {
   const root = buildElement(parseXml(xml))
   assert(root.tagName === 'Form', 'root element must be a Form')
@@ -75,7 +75,7 @@ function readAttributes(node: Element, { required, optional }: ElementType) {
   return attributes
 }
 
-/** All of a node's children but blanks; only elements may be among them. */
+/** Returns the child elements of a node. Throws if it contains anything else except whitespace. */
 function getChildElements(node: Element) {
   return Array.from(node.childNodes).filter((child): child is Element => {
     const { nodeType, ELEMENT_NODE, TEXT_NODE, nodeName } = child
@@ -87,7 +87,7 @@ function getChildElements(node: Element) {
   })
 }
 
-/** Refuses even what the parser only warns of. */
+/** Throws even if the parser would only log a warning. */
 function parseXml(xml: string) {
   let fault = ''
   const onError = (_level: string, message: string) => {
@@ -98,7 +98,7 @@ function parseXml(xml: string) {
     const parser = new DOMParser({ locator: false, onError })
     return parser.parseFromString(xml, 'text/xml').documentElement!
   } catch (error) {
-    // The parser wraps its message in a longer one.
+    // Only use the message from `onError`, because the parser wraps it in a longer one.
     throw new Error(fault, { cause: error })
   }
 }

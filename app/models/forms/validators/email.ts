@@ -1,5 +1,6 @@
 const DOT_ATOM = /^[\w`!#$%&'*+/=?^{|}~-]+(\.[\w`!#$%&'*+/=?^{|}~-]+)*$/
-// ASCII but for NUL, blanks and line breaks; a backslash allows what else would need to be left out.
+// Inside the quotes, ASCII characters are allowed, except NUL and line breaks. Blanks, tabs, quotes
+// and backslashes need a backslash in front.
 const QUOTED = /^"([^\0\t\n\r "\\\u0080-\uffff]|\\[^\0\n\r\u0080-\uffff])*"$/
 const DOMAIN = /^[a-z\d]([a-z\d-]{0,61}[a-z\d])?(\.[a-z\d]([a-z\d-]{0,61}[a-z\d])?)*$/i
 

@@ -55,6 +55,13 @@ export const phoneNumber = () =>
     regex(/^[1-9]/, "Phone number's area code must not start with 0."),
   ])
 
+/**
+ * Returns only the digits of a phone number, without the country code. Phones fill in numbers such
+ * as "+1 (816) 555-0142".
+ */
+export const toPhoneDigits = (text: unknown) =>
+  typeof text === 'string' ? text.replace(/\D/g, '').replace(/^1(?=\d{10}$)/, '') : text
+
 export const dotNumber = () => regex(/^\d{1,9}$/, 'USDOT number must be 1 to 9 digits.')
 
 export const zipcode = () =>

@@ -1,6 +1,6 @@
 import { deviceInfo } from 'app/platform/deviceInfo'
 
-/** Makes plain quotes and dashes of the typographic ones; an absent value stays as it is. */
+/** Replaces typographic quotes and dashes in a text with plain ones. Returns other values as is. */
 export function foldToAscii(text: unknown) {
   if (typeof text !== 'string') return text
   return text
@@ -10,5 +10,5 @@ export function foldToAscii(text: unknown) {
     .replace(/[\u2012\u2013]/g, '-')
 }
 
-/** For text fields: the keyboard of iOS puts in typographic quotes and dashes by itself. */
+/** For text fields: the iOS keyboard inserts typographic quotes and dashes automatically. */
 export const iOSfoldToAscii = deviceInfo.os === 'ios' ? foldToAscii : undefined

@@ -1,7 +1,7 @@
 import type { Validator } from 'app/core/forms'
 import { recordEquals } from '../../recordEquals'
 
-/** Replaces a validator's own message. */
+/** Replaces a validator's default message. */
 export type Message = string | null
 
 export const check =
@@ -13,7 +13,7 @@ export function isEmpty(value: unknown) {
   return value == null || (typeof value === 'string' && value.trim() === '')
 }
 
-/** Passes when every validator does. */
+/** Passes if all validators pass. */
 export const all =
   (validators: readonly Validator[], message?: Message): Validator =>
   (value, values) => {
@@ -23,7 +23,7 @@ export const all =
     }
   }
 
-/** Passes when one validator does. */
+/** Passes if at least one validator passes. */
 export const any =
   (validators: readonly Validator[], message?: Message): Validator =>
   (value, values) => {
@@ -73,7 +73,7 @@ export const maxLength = (max: number, message?: Message) =>
 export const betweenLength = (min: number, max: number, message?: Message) =>
   all([minLength(min), maxLength(max)], message ?? `Must be between ${min} and ${max} characters.`)
 
-/** Tests an absent value as the empty text. */
+/** Treats a missing value as an empty text. */
 export const regex = (pattern: RegExp, message?: Message) =>
   check(
     value => pattern.test(String(value ?? '')),
@@ -109,13 +109,13 @@ export const ifPresent =
   (value, values) =>
     value == null ? undefined : validator(value, values)
 
-/** For a check that ignores the blanks around a text. */
+/** Runs the validator on the text without the blanks around it. */
 export const trimmed =
   (validator: Validator): Validator =>
   (value, values) =>
     validator(typeof value === 'string' ? value.trim() : value, values)
 
-/** NaN when there is none; a text may go on after its number. */
+/** Returns NaN if there is no number. Ignores text after the number. */
 function readNumber(value: unknown) {
   if (typeof value === 'number') return value
   return typeof value === 'string' ? Number.parseFloat(value) : Number.NaN

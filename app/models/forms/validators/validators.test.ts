@@ -14,7 +14,7 @@ test.each<[name: string, Validator, good: unknown[], bad: Record<string, unknown
   ['maxLength', v.maxLength(3), [null], { 'Cannot be longer than 3 characters.': ['abcd'] }],
   ['ascii', v.ascii('No'), ['', null], { No: ['a\tb', 'é'] }],
   ['monetary', v.monetary(false, 'No'), ['12.5', '.5', '+3'], { No: ['12.345', '5.', '-1'] }],
-  ['monetary, also negative', v.monetary(true, 'No'), ['-1.25'], { No: ['--1'] }],
+  ['monetary with negative values', v.monetary(true, 'No'), ['-1.25'], { No: ['--1'] }],
   [
     'password',
     v.password(),
@@ -95,14 +95,17 @@ test.each<[name: string, Validator, good: unknown[], bad: Record<string, unknown
       'VIN number position 9 did not pass VIN check.': [vin.replace('X', '0')],
     },
   ],
-])('%s', (_, validate, good, bad) => {
-  for (const value of good) expect([value, validate(value, {})]).toEqual([value, undefined])
-  for (const [message, values] of Object.entries(bad)) {
-    for (const value of values) expect([value, validate(value, {})]).toEqual([value, message])
-  }
-})
+])(
+  'the validator %s accepts valid values, and has a message for others',
+  (_, validate, good, bad) => {
+    for (const value of good) expect([value, validate(value, {})]).toEqual([value, undefined])
+    for (const [message, values] of Object.entries(bad)) {
+      for (const value of values) expect([value, validate(value, {})]).toEqual([value, message])
+    }
+  },
+)
 
-test('validators are combined, and look at other fields', () => {
+test('validators can be combined, and can check other fields', () => {
   const [never, always] = [v.text('Never'), v.required('Always')]
   expect(v.all([always, never])(5, {})).toBe('Never')
   expect(v.all([always, never], 'All')(5, {})).toBe('All')
@@ -114,6 +117,18 @@ test('validators are combined, and look at other fields', () => {
   expect(v.matchField('a')('5', { a: 5 })).toBe('Must match the value of a.')
   expect(v.pickField('a', never)('text', { a: 5 })).toBe('Never')
   expect(v.pickField('a', never)('text', {})).toBe('Could not find field a.')
+})
+
+test.each([
+  ['816 555 0142', '8165550142'],
+  ['+1 (816) 555-0142', '8165550142'],
+  ['18165550142', '8165550142'],
+  // The driver is still typing the country code and the number.
+  ['1816555014', '1816555014'],
+  ['281655501423', '281655501423'],
+  [null, null],
+])('the phone number %s is kept as %s', (typed, kept) => {
+  expect(v.toPhoneDigits(typed)).toBe(kept)
 })
 
 test('typographic quotes and dashes become plain ones', () => {

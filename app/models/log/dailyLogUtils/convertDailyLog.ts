@@ -79,8 +79,8 @@ export const convertDailyLogs = (all: readonly DailyLog[]) =>
   all.map(log => convertDailyLog(log, { all }))
 
 /**
- * Converts a date for the screens, even if it has no log. The last status before it then continues
- * all day.
+ * Returns a day for the screens, even if it has no log. The last status before that day then
+ * continues all day.
  */
 export function convertLogDay(date: string, dailyLogs: LogBook): ConvertedDailyLog {
   const { all, byDate, today } = dailyLogs

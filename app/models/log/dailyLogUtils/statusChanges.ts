@@ -33,8 +33,8 @@ export const describeStatusAt = (log: DailyLog, time: Temporal.Instant) =>
   describeStatus(log, time, log.getDutyStatusAt(time), log.getUseTypeAt(time))
 
 /**
- * Describes the status that a change led to in the same way, even if the change is no longer
- * active.
+ * Returns a text such as "ON DUTY at 9:30 PM on May 12" for the status that a change led to. The
+ * change may no longer be active.
  */
 export function describeStatusChange(log: DailyLog, event: ELDEvent) {
   const { eventCode, eventDateTime: time, eventType } = event

@@ -11,7 +11,7 @@ export interface ListedEvent extends DutyStatusEvent {
 
 /** The day whose events the driver edits. */
 export interface EditedDay {
-  /** The events after the last step that was kept. */
+  /** The events after the latest step that the driver kept. */
   events: readonly ListedEvent[]
   nextToken: number
   log: Pick<
@@ -35,16 +35,14 @@ export interface EventEntry {
   notes: string
 }
 
-/** How one step of the driver changes the list. */
+/** How one step of the driver changes the list of events. */
 export interface EventEdit {
   removed: readonly ListedEvent[]
   inserted: readonly ListedEvent[]
   edited?: ListedEvent
-  /** The event that the step was about, as it is after the step. Null if it was deleted. */
+  /** The edited event after the step. Null if it was deleted. */
   event: ListedEvent | null
-  /**
-   * True if the next step undoes this one. That way, the driver can try several times for a move.
-   */
+  /** True while the driver is trying out times for a move. The next step then replaces this one. */
   isTrial?: boolean
   /**
    * True if the move removes other events from the day. The driver has to confirm it before it is

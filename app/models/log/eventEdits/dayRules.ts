@@ -54,9 +54,9 @@ export function getStatusBefore(day: EditedDay, time: Temporal.Instant): Status 
 }
 
 /**
- * Returns the event whose status an event at the time ends. A use type right before that time was
- * recorded together with the event, so it is skipped. All other use types count, because a power
- * cycle ends personal conveyance with nothing but a use type.
+ * Returns the event whose status ends at the given time, when another event starts. A use type
+ * right before that time was recorded together with the new event, so it is skipped. All other use
+ * types count, because a power cycle ends personal conveyance with nothing but a use type.
  */
 export const findEndedEvent = (earlier: readonly ListedEvent[], time: Temporal.Instant) =>
   earlier.findLast(event => event.eventType !== UseTypeChange || !isClose(event, { time }))

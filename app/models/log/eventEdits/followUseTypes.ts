@@ -15,10 +15,10 @@ const { DutyStatusChange, UseTypeChange } = DutyStatusEventTypes
 const logger = getLogger('app.models.log.eventEdits')
 
 /**
- * Adjusts the use types that follow when another duty status is in force from a time on. The next
- * yard move or personal conveyance must still start on the duty status that it was recorded with.
- * If it would not, an event with that status is inserted right before it. Use types that no longer
- * end anything are removed. If `status` is null, the next use type's own duty status is used.
+ * Adjusts the use types after `from`, where the duty status changes to `status`. The next yard move
+ * or personal conveyance must still start on the duty status that it was recorded with. If it would
+ * not, an event with that status is inserted right before it. Use types that no longer end anything
+ * are removed. If `status` is null, the next use type's own duty status is used.
  */
 export function followUseTypes(
   events: readonly ListedEvent[],

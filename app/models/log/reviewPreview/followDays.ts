@@ -5,8 +5,8 @@ import { followCodes } from './followCodes'
 export type Days = readonly ConvertedDailyLog[]
 
 /**
- * If a day has changed, the next one starts in the status in which it ends now. Other days stay the
- * same objects.
+ * Makes the day after a changed one start in the status in which the changed day now ends. Other
+ * days stay the same objects.
  */
 export function followDays(days: Days, changed: Days): Days {
   const preview: ConvertedDailyLog[] = []

@@ -36,7 +36,7 @@ export function findLeftOver(
 /**
  * Removes the engine events of other people, who used the truck while the driver was logged out or
  * had another one. Of the events at that time, only two belong to the driver: the end of an engine
- * run that started in the log, and the start of the run that is still going on.
+ * run that started in the log, and the start of the run that is still in progress.
  */
 export function leaveOutOthers(events: readonly ELDEvent[], history: TruckHistory) {
   const recorded = history.logs.flatMap(log => log.activeEldEvents)

@@ -21,7 +21,7 @@ interface Situation extends TruckHistory {
 interface Shares {
   /** Events for the driver's own log. */
   own: readonly ELDEvent[]
-  /** Events that the log has in their place so far. */
+  /** Events in the log that the driver's own events replace. */
   replaced: readonly { date: string; event: ELDEvent }[]
   /** Driving that the driver can accept or reject. */
   proposed: readonly Block[]

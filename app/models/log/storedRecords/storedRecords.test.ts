@@ -234,7 +234,7 @@ test('driving is proposed completely if the driver had another truck at the time
     return share(walk(records, { logs }), logs, '12:00').proposed
   }
   expect(proposeAfter('2', 'B')).toEqual(['10:00 driving, 10:30 on duty'])
-  // The same truck, which has another module now.
+  // The truck is the same, but it has another module now.
   expect(proposeAfter('2', 'A')).toEqual(['10:10 driving, 10:30 on duty'])
 })
 

@@ -2,7 +2,7 @@ import type { DailyLog } from '../DailyLog'
 import { MaxEditableDays } from '../dailyLogConstants'
 import { LogDate } from '../LogDate'
 
-/** Returns the first date that the driver can still edit. It needs all logs, oldest first. */
+/** Returns the first date that the driver can still edit. `logs` are all logs, oldest first. */
 export const getFirstEditableDate = (logs: readonly DailyLog[]) =>
   LogDate.offset(logs[logs.length - 1].date, -MaxEditableDays)
 

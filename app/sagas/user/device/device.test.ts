@@ -16,7 +16,7 @@ import { PtRadio } from 'simulation/truck/PtRadio'
 import { Truck } from 'simulation/truck/Truck'
 import { expect, test } from 'vitest'
 
-test('the phone looks for its module until it is there again, or the driver goes', async () => {
+test('the phone searches for a lost module until it is back, and a logout disconnects it', async () => {
   startClock('2024-01-15T14:00:00Z')
   const module = new PtModule(new Truck([{ minutes: 60 }], Date.now()))
   const phone = await startPhoneWithDriver({ devices: createDevices(module) })
@@ -36,7 +36,7 @@ test('the phone looks for its module until it is there again, or the driver goes
   expect(getStatus()).toEqual({ isScanning: false, uid: undefined })
 })
 
-test('the search goes on when Bluetooth is switched on again', async () => {
+test('the search for a lost module continues when Bluetooth is switched on again', async () => {
   startClock('2024-01-15T14:00:00Z')
   const module = new PtModule(new Truck([{ minutes: 60 }], Date.now()))
   const { central, devices } = createBluetoothDevices(new PtRadio(module))
@@ -52,7 +52,7 @@ test('the search goes on when Bluetooth is switched on again', async () => {
   expect(phone.getState().device.connectedTo).toMatchObject({ uid: 'PT30 123456' })
 })
 
-test('records wait until a full phone has room; a log-out stores what waits', async () => {
+test('records wait until a full phone has room, and a logout stores the waiting ones', async () => {
   startClock('2024-01-15T14:00:00Z')
   const { db, dispatch, getState } = await startPhoneWithDriver()
   const { id: deviceId } = await db.dispatch(saveDevice(new Device()))
@@ -79,7 +79,7 @@ test('records wait until a full phone has room; a log-out stores what waits', as
   expect(await getStored()).toHaveLength(40)
 })
 
-test('a record that can never be stored keeps back no other', async () => {
+test('a record that can never be stored does not hold up the next one', async () => {
   const { db, dispatch } = await startPhoneWithDriver()
   const { id: deviceId } = await db.dispatch(saveDevice(new Device()))
   dispatch({ type: SAVE_RECORD, record: new RawData(), isLive: true })
@@ -90,7 +90,7 @@ test('a record that can never be stored keeps back no other', async () => {
     .toMatchObject([{ seqNo: 1 }])
 })
 
-test('the back-end can make a module look for new firmware at its next connection', async () => {
+test('the backend can request a firmware check for the next connection of a module', async () => {
   const { db, dispatch, getState } = await startPhoneWithDriver()
   const carrierId = getState().carrier!.id!
   const deviceInfo = { lastVehicleVin: 'V' }

@@ -9,12 +9,12 @@ const fields = ['type', 'time', 'engineRunning', 'odometer', 'engineHours'] as c
 const windowMinutes = 15
 const longestPauseMs = 11 * 60_000
 
-/** Finds the record with which the engine began to run that ran at the time of the given one. */
+/** Returns the first record of the engine run that the given record belongs to. */
 export const findEngineStartRecord =
   (deviceId: number, from: EngineRecord): AsyncAction<EngineRecord> =>
   async ({ db }) => {
     let first = from
-    // A whole day at once would hold up others.
+    // Read in small steps, because reading a whole day at once would block other queries.
     for (let end = from.time!; ; end = end.subtract({ minutes: windowMinutes })) {
       const start = end.subtract({ minutes: windowMinutes })
       const records = await db.dispatch(

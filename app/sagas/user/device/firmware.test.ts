@@ -28,7 +28,9 @@ const firmware = {
 }
 const query = 'model=4030&serial=123456&mvi=4%2C1%2C86&bvi=2%2C3'
 
-/** A driver under way with a module, and the service that offers the given firmware. */
+/**
+ * Starts a phone that is connected to a moving truck. The firmware service returns the given offer.
+ */
 async function start(offer: unknown, options?: Options) {
   startClock('2024-01-15T14:00:00Z')
   const requests: string[] = []
@@ -65,7 +67,7 @@ test('the driver installs the new firmware that the service offers', async () =>
   expect(await files.list(files.temporary)).toEqual([])
 })
 
-test('the module may fail to connect when it comes back with its new firmware', async () => {
+test('an upgrade succeeds even if the module fails to reconnect at first', async () => {
   const { central, dispatch, store, module, getDevice, getInfo } = await start([firmware, 'next'])
   const results: boolean[] = []
   watchStore(
@@ -85,7 +87,7 @@ test('the module may fail to connect when it comes back with its new firmware', 
   expect(getInfo()?.fwInfo).toEqual(['next'])
 })
 
-test('an upgrade that fails says why, and can be tried again', async () => {
+test('a failed upgrade shows the reason and can be retried', async () => {
   const { dispatch, module, getDevice } = await start([])
   const upgrade = async (...fwInfo: unknown[]) => {
     await dispatch(updateDeviceInfo({ fwInfo }))
@@ -106,7 +108,7 @@ test('an upgrade that fails says why, and can be tried again', async () => {
   expect(module.firmware).toBe('87,1,4')
 })
 
-test('an upgrade that a log-out cuts short unlocks the screen', async () => {
+test('a logout during an upgrade unlocks the screen', async () => {
   const { dispatch, getState, getDevice } = await start([firmware])
   await dispatch(beginFirmwareUpgrade())
   await pass({ milliseconds: 900 })
@@ -119,13 +121,13 @@ test('an upgrade that a log-out cuts short unlocks the screen', async () => {
 test.each<[string, Options]>([
   ['a PT40', { model: 'PT40' }],
   ['a simulated module', { modelNumber: '4030-sim' }],
-])('nobody is asked about %s', async (_, options) => {
+])('the firmware service gets no request about %s', async (_, options) => {
   const { requests, getInfo } = await start([firmware], options)
   expect(requests).toEqual([])
   expect(getInfo()).toMatchObject({ lastUpdateCheck: expect.any(String), fwInfo: [] })
 })
 
-test('new firmware is looked for once a day, and on request', async () => {
+test('the app checks for new firmware once a day and on request', async () => {
   const { dispatch, requests, getInfo } = await start({ message: 'no list' })
   expect(getInfo()?.fwInfo).toEqual([])
   const countChecks = async () => {

@@ -6,7 +6,7 @@ import { watchModuleClock } from './watchModuleClock'
 import { watchPtDevices } from './watchPtDevices'
 import { watchRemoteFirmwareChecks } from './watchRemoteFirmwareChecks'
 
-/** Finds the driver's ELD module, and keeps what it tells. */
+/** Connects to the driver's ELD module and stores its records. */
 export function* deviceTask() {
   yield* thread(watchEnumeration)
   yield* thread(recallModules)

@@ -4,7 +4,10 @@ import { findGuessedEnd } from 'app/models/log/storedRecords'
 import { toTenths } from 'app/models/vehicle/readings'
 import type { Findings } from './retrace'
 
-/** The drive that another phone has begun ends only where the module's first record saw the vehicle. */
+/**
+ * Corrects the end of a drive that another phone started. That end was a guess, and the module's
+ * first record shows that the truck kept driving until then.
+ */
 export function moveGuessedEnd(
   updater: DailyLogUpdater,
   { walk: { firstEnd }, getPlace }: Findings,
@@ -20,7 +23,7 @@ export function moveGuessedEnd(
     firstEnd.clone({
       isUnidentified: false,
       vehicleInstanceId: guess.vehicleInstanceId,
-      // The trip has gone on as well.
+      // The trip continued until then, too.
       tripVehicleMiles: add(guess.tripVehicleMiles, totalVehicleMiles, guess.totalVehicleMiles),
       tripEngineHours: toTenths(
         add(guess.tripEngineHours, totalEngineHours, guess.totalEngineHours),

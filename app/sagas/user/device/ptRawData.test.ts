@@ -20,7 +20,7 @@ const legs = [
   { minutes: 1, isEngineRunning: false },
 ]
 
-/** It is noon, and the truck has driven in the morning. */
+/** Starts a phone at noon and connects it to a truck that was driven in the morning. */
 async function startPhoneAtNoon(
   options?: ConstructorParameters<typeof PtModule>[1],
   onThanks?: (module: PtModule) => void,
@@ -38,7 +38,7 @@ async function startPhoneAtNoon(
   return { phone, module }
 }
 
-/** Type and code of each event. */
+/** Returns the events of each proposal to the driver, as time, type and code. */
 const getProposals = ({ changeRequests, dailyLogs }: State) =>
   changeRequests.all.flatMap(request => {
     if (!(request instanceof AssignLocalEldEvents)) return []
@@ -57,14 +57,14 @@ const morning = [
   '2024-01-15T16:20:00Z 6/3',
 ]
 
-test('what a module has stored is proposed to the driver', async () => {
+test('driving that a module has stored is proposed to the driver', async () => {
   const { phone } = await startPhoneAtNoon()
   await pass({ seconds: 20 })
   expect(getProposals(phone.getState())).toEqual([morning])
   expect(phone.getState().device.isSyncing).toBe(false)
 })
 
-test('an application that ends while a module hands over loses and doubles nothing', async () => {
+test('an app that ends during a record transfer neither loses nor duplicates driving', async () => {
   const { phone, module } = await startPhoneAtNoon()
   const getRecords = () => phone.db.dispatch(getRawDataRecordsSinceId(1, 0, 0))
   while ((await getRecords()).length < 10) await pass({ milliseconds: 5 })
@@ -77,10 +77,10 @@ test('an application that ends while a module hands over loses and doubles nothi
 })
 
 test.each([
-  { comes: 'after the others are recorded', isFull: false },
+  { comes: 'after the first ones are recorded', isFull: false },
   { comes: 'while a full phone waits for room', isFull: true },
 ])(
-  'what an older module hands over after a pause, $comes, is recorded, too',
+  'records that an older module sends after a pause, $comes, are recorded, too',
   async ({ isFull }) => {
     let count = 0
     const { phone } = await startPhoneAtNoon({ firmware: '85,1', streamMs: 10 }, module => {

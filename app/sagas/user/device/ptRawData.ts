@@ -38,24 +38,24 @@ const logger = getLogger('app.sagas.user.device')
 
 const checkMs = 1000
 
-/** What a module had stored and hands over to the phone. */
+/** A transfer of records that a module has stored to the phone. */
 export interface HandOver {
   device: Device
   clock: ModuleClock
   vehicle: Vehicle | null
-  /** From when on the phone has recorded by itself, by its own clock. */
+  /** When the phone started recording by itself, by the phone's own clock. */
   beganAt: Temporal.Instant
-  /** When the phone stopped to record the same drive by itself. */
+  /** When a lost connection stopped the phone's own recording of the same drive. */
   disconnectTime: Temporal.Instant | null
-  /** Those of a hand-over that the end of the application cut short. */
+  /** Records from a previous transfer that was cut short because the app ended. */
   earlierRecords: readonly RawData[]
   records: RawData[]
 }
 
 /**
- * Has the connected module hand over what it stored while no phone listened, and records what that
- * tells. After a short loss of the link it fills the gap in the driver's own recording. `isLate` when
- * a link has brought some of it before.
+ * Requests the records that the module stored while no phone was connected, and records the events
+ * that they show. After a short connection loss, they fill the gap in the phone's own recording.
+ * `isLate` means that this connection has already transferred some of the records.
  */
 export function* ptRawData(
   reconnected: { disconnectTime: Temporal.Instant } | null,
@@ -89,14 +89,15 @@ export function* ptRawData(
       try {
         for (const action of yield* flush(actions)) {
           if (isOfType(action, NEW_STORED_RECORD)) handOver.records.push(action.record)
-          // On its new link nobody has asked the module yet.
+          // The module hasn't been asked for its records on the new connection yet.
           else if (isOfType(action, END_CONNECT) && action.success)
             yield* put({ type: POSTPONE_SYNC })
         }
-        // Without a right time the records wait for the next run.
+        // If the module's clock is still in doubt, the records wait for the next transfer.
         if (!isRecorded && isSettled(handOver.clock)) yield* recordHandOver(handOver, putResolve)
       } catch (error) {
-        // Nobody could log out of a full phone otherwise. The next run begins with these records.
+        // Don't rethrow, or the driver couldn't log out while the phone's storage is full. The next
+        // transfer starts with these records.
         logger.error(`failed to record a hand-over, error=${describeError(error)}`)
       }
       yield* put(syncComplete())
@@ -104,7 +105,7 @@ export function* ptRawData(
   }
 }
 
-/** Until the module has no more of them, or none that can be judged now. */
+/** Collects records until the module has no more, or until the remaining ones have to wait. */
 function* takeRecords(handOver: HandOver, actions: Channel<ActionWith<unknown>>) {
   const { devices, getState } = yield* getServices()
   const { device } = handOver
@@ -120,7 +121,8 @@ function* takeRecords(handOver: HandOver, actions: Channel<ActionWith<unknown>>)
           yield* put(beginSync())
           continue
         }
-        // A module that is lost may come back. One without the time may need hours to find it.
+        // Wait for a lost module, because it may come back. Don't wait for a module to find out the
+        // time, because that may take hours.
         const isOver =
           devices.getAdaptor(device) && (isSyncPostponed || !devices.getIsSyncing(device))
         if (isOver && isSettled(handOver.clock)) return
@@ -128,7 +130,7 @@ function* takeRecords(handOver: HandOver, actions: Channel<ActionWith<unknown>>)
         handOver.records.push(action.record)
       } else if (isOfType(action, END_CONNECT)) {
         if (!action.success || action.dev.uid !== device.uid) continue
-        // It has forgotten that it was asked.
+        // The module has forgotten the request for its records, so repeat it.
         handOver.beganAt = Temporal.Now.instant()
         yield* put(beginSync())
       } else return
@@ -138,14 +140,14 @@ function* takeRecords(handOver: HandOver, actions: Channel<ActionWith<unknown>>)
   }
 }
 
-/** `store` says how long to try. */
+/** Records the events of a transfer. `store` decides how long to retry. */
 function* recordHandOver(
   handOver: HandOver,
   store: (action: AsyncAction<unknown>) => Generator<unknown, unknown>,
 ) {
   const { getState } = yield* getServices()
   const { device } = handOver
-  // A new module has seen other drivers.
+  // A new module has stored other drivers' records, so ignore them.
   const isNew = device.deviceInfo?.isNewDevice
   const findings = isNew ? null : yield* call(tryToRetrace, handOver)
   yield* store(
@@ -155,7 +157,10 @@ function* recordHandOver(
     yield* store(updateDeviceInfo({ isNewDevice: undefined }))
 }
 
-/** Records of which nothing can be made must not come again with every connection. */
+/**
+ * Returns null if the records can't be interpreted. Don't rethrow, or every connection would fail
+ * on the same records again.
+ */
 function* tryToRetrace(handOver: HandOver): Generator<unknown, Findings | null> {
   try {
     return yield* call(retrace, handOver)

@@ -8,10 +8,10 @@ import type { PtAdaptor } from 'app/services/eld/adaptors/pt/PtAdaptor'
 const packetBytes = 20
 const dataBytes = packetBytes - 1
 const chunkBytes = 100 * dataBytes
-/** The module loses packets that come faster. */
+/** The pause between packets. If they arrive faster, the module loses some. */
 const pauseMs = 2
 
-/** Sends the module a file, packet by packet, and reports each chunk. */
+/** Sends a file to the module packet by packet, and reports the progress. */
 export function* ptSendFirmware(
   path: string,
   size: number,
@@ -28,7 +28,10 @@ export function* ptSendFirmware(
   }
 }
 
-/** The first byte holds the length, the packet's number modulo 4, and a mark on the last one. */
+/**
+ * Creates a packet. Its first byte holds the length, the packet's number modulo 4, and a flag for
+ * the last packet.
+ */
 function createPacket(file: Uint8Array, offset: number) {
   const data = file.subarray(offset, offset + dataBytes)
   const sequence = (offset / dataBytes) % 4

@@ -24,7 +24,7 @@ const logger = getLogger('app.sagas.user.ptDevice')
 
 const wakeMs = 60_000
 
-/** Looks for new firmware of the connected module once a day, and whenever it is asked to. */
+/** Checks for new firmware for the connected module once a day and on request. */
 export function* ptUpdateChecker() {
   const { getState } = yield* getServices()
   const requests = yield* actionChannel(FORCE_FIRMWARE_CHECK, buffers.dropping(1))
@@ -44,7 +44,10 @@ export function* ptUpdateChecker() {
   }
 }
 
-/** Asks the maker's service, once the module has told where it is. Gives the firmware it offers. */
+/**
+ * Asks the manufacturer's service for new firmware once the module has reported its position.
+ * Returns the list of available files.
+ */
 function* ptUpdateCheck(device: Device): Generator<unknown, readonly unknown[]> {
   const { devices } = yield* getServices()
   const adaptor = devices.getAdaptor(device)
@@ -65,7 +68,7 @@ function* ptUpdateCheck(device: Device): Generator<unknown, readonly unknown[]> 
   return Array.isArray(list) ? list : []
 }
 
-/** Gives undefined when it fails. */
+/** Returns undefined if the request fails. */
 function* ask(purpose: string, path: string, options: Partial<Request> = {}) {
   const { backend } = yield* getServices()
   try {
@@ -84,7 +87,7 @@ function* ask(purpose: string, path: string, options: Partial<Request> = {}) {
   }
 }
 
-/** At the same time of day as the last check. */
+/** Returns true a day after the last check, at the same time of day. */
 function isDue({ deviceInfo }: Device) {
   const lastCheck = Temporal.Instant.from(deviceInfo?.lastUpdateCheck ?? '1970-01-01T00:00:00Z')
   const nextCheck = lastCheck.toZonedDateTimeISO(Temporal.Now.timeZoneId()).add({ days: 1 })
@@ -105,5 +108,5 @@ const getPosition = ({ gpsHeading, gpsLat, gpsLon, odometer }: RawData) => ({
   odometer: odometer ?? 0,
 })
 
-/** The service wants the parts of a version the other way round. */
+/** The service expects the parts of a version number in reverse order. */
 const reverse = (version: string | null) => (version ?? '').split(',').reverse().join(',')

@@ -31,7 +31,7 @@ const answerMs = 5000
 const restartMs = 30_000
 const resultMs = 30_000
 
-/** The module restarts with a file of this type. */
+/** The file type that makes the module restart. */
 const restartingType = 1
 
 const statusTexts = new Map([
@@ -43,16 +43,16 @@ const statusTexts = new Map([
   ['10', 'Checksum Error'],
 ])
 
-/** An entry of the maker's list, which nobody has looked at yet. */
+/** An entry of the manufacturer's list. Its values haven't been validated. */
 interface Firmware {
-  /** Without its scheme. */
+  /** The address without its scheme. */
   url?: unknown
   /** The file's MD5 digest in base64. */
   checksum?: unknown
   type?: unknown
 }
 
-/** Installs the connected module's next firmware whenever the driver asks for it. */
+/** Installs the next firmware on the connected module whenever the driver requests it. */
 export function* ptUpgrader() {
   while (true) {
     const { context } = yield* take(BEGIN_FIRMWARE_UPGRADE)
@@ -62,7 +62,7 @@ export function* ptUpgrader() {
       const error = yield* upgrade(context)
       result = error === null ? { state: 'success' } : { state: 'fail', error }
     } finally {
-      // One cut short must end, too: the screen is locked until then.
+      // Report the end of an interrupted upgrade, too, because the screen is locked until then.
       yield* shield(report, { ...result, done: true, context })
     }
   }
@@ -72,7 +72,7 @@ function* report(values: UpgradeReport) {
   yield* put(firmwareUpgradeProgress(values))
 }
 
-/** Gives the text for the driver if it failed. */
+/** Returns null if the upgrade succeeds, otherwise an error message for the driver. */
 function* upgrade(context: UpgradeContext): Generator<unknown, string | null> {
   const { devices, getState } = yield* getServices()
   const { connectedTo } = getState().device
@@ -87,7 +87,7 @@ function* upgrade(context: UpgradeContext): Generator<unknown, string | null> {
     return toError(error).message
   }
   try {
-    // In a thread of its own, so that what it watches ends with it.
+    // Use a separate thread, so that the action channel closes with it.
     yield* callInThread(install, firmware, connectedTo, adaptor, context)
     return null
   } catch (error) {
@@ -116,7 +116,7 @@ function* install(
     yield* transfer(path, size, `${type}`, adaptor, context)
     yield* forgetFirmware(device)
   } finally {
-    // An interrupted download still ends with a file.
+    // The download continues after an interruption. Delete its file once it has finished.
     void download.then(() => files.delete(path)).catch(() => {})
   }
 }
@@ -166,7 +166,7 @@ function* transfer(
 
 const isConnected = (action: Action) => isOfType(action, END_CONNECT) && action.success
 
-/** Takes the installed entry off the module's list. */
+/** Removes the installed firmware from the module's list. */
 function* forgetFirmware({ uid }: Device) {
   const { getState } = yield* getServices()
   const { connectedTo } = getState().device
@@ -175,7 +175,10 @@ function* forgetFirmware({ uid }: Device) {
   yield* putUntilStored(updateDeviceInfo({ fwInfo }))
 }
 
-/** By HTTPS, but for files on the service's own host, which may be this machine. */
+/**
+ * Adds HTTPS to the address. Files on the firmware service's own host use the scheme of that
+ * service, which may run on a developer's machine.
+ */
 function getAddress(url: string) {
   const [, scheme, host] = /^(\w+:)\/\/([^/]+)/.exec(Config.FIRMWARE_URL) ?? []
   return `${url.split('/', 1)[0] === host ? scheme : 'https:'}//${url}`

@@ -16,34 +16,37 @@ import { expect, test } from 'vitest'
 
 test.each([
   { minutes: 3, gap: [] },
-  // By then the connection has ended, as it does in front of the driver.
+  // After more than four minutes, the connection counts as ended, and so does the driving.
   { minutes: 10, gap: ['08:09 on duty', '08:10 driving'] },
-])('a module lost for $minutes minutes comes back though scans find nothing', async row => {
-  const legs = [{ minutes: 5 }, { minutes: 25, speed: 50 }, { minutes: 20 }]
-  const module = new PtModule(new Truck(legs, Date.parse('2024-01-15T08:00-06:00')))
-  const { central, devices } = createBluetoothDevices(new PtRadio(module))
-  const { getEvents, getState, passTo } = await startNear('08:00', () => devices)
-  await passTo('08:10')
-  central.faults.set('scan', 'hangs')
-  module.loseLink(row.minutes * 60_000)
-  await passTo('08:10:30')
-  expect(getState().device).toMatchObject({ connectedTo: null, connectingTo: null })
-  await passTo('08:37')
-  expect(getEvents()).toEqual(['08:00 engine on', '08:05 driving', ...row.gap, '08:30 on duty'])
-})
+])(
+  'a module that was lost for $minutes minutes reconnects even if scans find nothing',
+  async row => {
+    const legs = [{ minutes: 5 }, { minutes: 25, speed: 50 }, { minutes: 20 }]
+    const module = new PtModule(new Truck(legs, Date.parse('2024-01-15T08:00-06:00')))
+    const { central, devices } = createBluetoothDevices(new PtRadio(module))
+    const { getEvents, getState, passTo } = await startNear('08:00', () => devices)
+    await passTo('08:10')
+    central.faults.set('scan', 'hangs')
+    module.loseLink(row.minutes * 60_000)
+    await passTo('08:10:30')
+    expect(getState().device).toMatchObject({ connectedTo: null, connectingTo: null })
+    await passTo('08:37')
+    expect(getEvents()).toEqual(['08:00 engine on', '08:05 driving', ...row.gap, '08:30 on duty'])
+  },
+)
 
 type Phone = Awaited<ReturnType<typeof startWithModule>>
 
 test.each<[string, (phone: Phone) => unknown, 'PT30_1'?]>([
-  ['the driver opens the application', ({ central }) => central.faults.clear(), 'PT30_1'],
+  ['the driver opens the app', ({ central }) => central.faults.clear(), 'PT30_1'],
   ['Bluetooth is off for a while', switchOffAndOn, 'PT30_1'],
   ['the driver has looked at the connect screen', visitScreen, 'PT30_1'],
   ['the connect screen is open', ({ dispatch }) => dispatch(startManagementMode())],
-  ['it is opened as the link is there', openScreenOnceLinked],
+  ['the connect screen opens while the module reconnects', openScreenOnceLinked],
   ['the driver logs out', ({ dispatch }) => passUntil(dispatch(markUserAsLoggedOut()))],
-  ['the application ends', ({ end }) => passUntil(end())],
+  ['the app ends', ({ end }) => passUntil(end())],
   ['the module is in another truck', ({ module }) => (module.vin = '1HGCM82633A004352')],
-])('a module is lost, and %s', async (_, act, expected) => {
+])('a lost module reconnects only if the driver still wants it: %s', async (_, act, expected) => {
   const phone = await startWithModule()
   const { central, module } = phone
   module.loseLink(60_000)
@@ -56,7 +59,7 @@ test.each<[string, (phone: Phone) => unknown, 'PT30_1'?]>([
   expect(central.refusals).toBe(0)
 })
 
-test('a driver who connects another module is not taken back to the lost one', async () => {
+test('a phone does not return to a lost module after the driver has connected another one', async () => {
   const phone = await startWithModule()
   const { central, dispatch, getState, module } = phone
   module.loseLink(60_000)
@@ -70,14 +73,17 @@ test('a driver who connects another module is not taken back to the lost one', a
   expect([central.connected, central.awaited]).toEqual([['PT30_2'], []])
 })
 
-test('a module that was left on purpose is free for others', async () => {
+test('a module that the driver has disconnected is free for others', async () => {
   const { central, dispatch } = await startWithModule()
   await passUntil(dispatch(disconnectIfConnected()))
   await pass({ minutes: 1 })
   expect([central.connected, central.awaited]).toEqual([[], []])
 })
 
-/** Its scans find nothing any more. Another module is near, too. */
+/**
+ * Starts a phone that is connected to a module and can't find anything in scans from then on.
+ * Another module is nearby.
+ */
 async function startWithModule() {
   startClock('2024-01-15T14:00:00Z')
   const truck = new Truck([{ minutes: 60 }], Date.now())
@@ -105,7 +111,7 @@ async function visitScreen({ central, dispatch }: Phone) {
   await passUntil(dispatch(finishManagementMode()))
 }
 
-/** Before anything else has gone over it. */
+/** Opens the connect screen as soon as the module reconnects, before any data is sent. */
 function openScreenOnceLinked({ dispatch, module }: Phone) {
   module.addListener('connection', isConnected => {
     if (isConnected) queueMicrotask(() => dispatch(startManagementMode()))

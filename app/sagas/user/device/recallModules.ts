@@ -16,12 +16,15 @@ import type { State } from 'app/types'
 
 const logger = getLogger('app.sagas.user.device')
 
-/** Short enough for the few seconds that an iPhone gives the application in the background. */
+/**
+ * The delay between tries. It fits into the few seconds that an iPhone gives an app in the
+ * background.
+ */
 const retryMs = 5000
 
 /**
- * Has the phone's Bluetooth ask for a module whose link was lost until it is back. In the background
- * only that brings it back: there the scan finds nothing.
+ * Asks the phone's Bluetooth to reconnect to a lost module until it's back. In the background, only
+ * this brings it back, because scans find nothing there.
  */
 export function* recallModules() {
   const { getState } = yield* getServices()
@@ -32,7 +35,7 @@ export function* recallModules() {
   }
 }
 
-/** Gives false if it failed, so that it makes no sense to ask again at once. */
+/** Returns false if the attempt failed, so the caller waits before trying again. */
 function* recall(lost: Device) {
   const { devices, getState } = yield* getServices()
   try {
@@ -51,7 +54,10 @@ function* recall(lost: Device) {
   }
 }
 
-/** The module to ask for. Bluetooth forgets every request when it is switched off. */
+/**
+ * Returns the module to reconnect to, or null. Bluetooth forgets every request when it is switched
+ * off.
+ */
 function findLost(state: State) {
   const { bleState, lostDevice } = state.device
   return lostDevice && bleState === 'PoweredOn' && mayConnect(lostDevice, state) ? lostDevice : null

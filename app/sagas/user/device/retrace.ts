@@ -8,10 +8,10 @@ import type { GeoDatabase } from 'app/services/GeoDatabase'
 import { findEngineStartRecord } from './findEngineStartRecord'
 import type { HandOver } from './ptRawData'
 
-/** What the records of a hand-over tell. */
+/** What the records of a transfer show. */
 export interface Findings {
   walk: RecordWalk
-  /** When the module was asked, as the log has it. */
+  /** When the module was asked for its records, in log time. */
   now: Temporal.Instant
   getPlace(event: ELDEvent): string
 }
@@ -53,12 +53,15 @@ export function* retrace(handOver: HandOver): Generator<unknown, Findings> {
 function joinRecords({ device, earlierRecords, records }: HandOver) {
   const own = records.filter(({ deviceId }) => deviceId === device.id)
   if (earlierRecords.length === 0) return own
-  // Arrived at two connections, records of the same time can lie apart.
+  // The records may come from two connections, so they can be out of order.
   const getTime = ({ time }: RawData) => time?.epochMilliseconds ?? 0
   return [...earlierRecords, ...own].sort((a, b) => getTime(a) - getTime(b))
 }
 
-/** One description serves for all events that are near each other. */
+/**
+ * Looks up the place of each event. Consecutive events that are near each other share a
+ * description.
+ */
 async function findPlaces(events: readonly ELDEvent[], geodb: GeoDatabase) {
   const places = new Map<string, string>()
   let last = { latitude: Number.NaN, longitude: Number.NaN, description: '' }

@@ -9,10 +9,10 @@ import { putUntilStored } from '../putUntilStored'
 const logger = getLogger('app.sagas.user.device')
 
 const batchSize = 11
-/** Records come in bursts. */
+/** How long to wait for more records, because they arrive in bursts. */
 const burstMs = 1
 
-/** Stores what the ELD modules tell, a few records at a time. */
+/** Stores the records of the ELD modules in small batches. */
 export function* storeRawData() {
   logger.debug('storeRawData: starting')
   const actions = yield* actionChannel(SAVE_RECORD)
@@ -28,7 +28,7 @@ export function* storeRawData() {
       yield* delay(burstMs)
       for (const { record } of yield* flush(actions)) waiting.push(record)
       while (waiting.length > 0) {
-        // What can never be stored must not keep back the rest.
+        // Skip records that can never be stored, so they don't hold up the others.
         if (!(yield* putUntilStored(storeNext))) waiting.splice(0, batchSize)
       }
     }
@@ -38,7 +38,8 @@ export function* storeRawData() {
       try {
         while (waiting.length > 0) yield* putResolve(storeNext)
       } catch (error) {
-        // Nobody can log out of a full phone otherwise. The module keeps what it had stored.
+        // Don't rethrow, or the driver couldn't log out while the phone's storage is full. The
+        // module still has the records that it stored itself.
         logger.error(`lost ${waiting.length} records, error=${describeError(error)}`)
       }
     })

@@ -11,7 +11,7 @@ import { PtModule } from 'simulation/truck/PtModule'
 import { Truck } from 'simulation/truck/Truck'
 import { expect, test } from 'vitest'
 
-test('two phones that die under way cost neither driving nor miles, also over midnight', async () => {
+test('driving and miles stay complete if two phones die while driving, even over midnight', async () => {
   startClock('2024-01-15T23:00-06:00')
   const server = new BackendServer(`${createDataFolder()}/backend`)
   await server.initialize()
@@ -42,7 +42,7 @@ test('two phones that die under way cost neither driving nor miles, also over mi
     return `${time.toString({ smallestUnit: 'minute' })} ${eventCode}`
   })
   expect(times).toEqual(['23:30 3', '00:20 4', '00:20 3', '00:45 4', '00:45 3'])
-  // Up to the last event: an hour and a quarter at 88 km/h.
+  // Up to the last event, the truck drove for an hour and a quarter at 88 km/h.
   const miles = logs.map(log => log.getMilesDriven()).reduce((a, b) => a + b)
   expect(miles).toBeCloseTo(68.4, -1)
 })

@@ -7,8 +7,9 @@ import type { AsyncAction } from 'app/types'
 const readAtOnce = 100
 
 /**
- * Notes that a module hands over its records, which it deletes as soon as they are stored. Gives
- * those of the last time if the application ended before it had recorded what they tell.
+ * Notes that a transfer has started, because the module deletes its records as soon as they are
+ * stored on the phone. If the app ended before it had recorded the events of the previous transfer,
+ * returns the records of that transfer.
  */
 export const beginHandOver =
   ({ id }: Device): AsyncAction<RawData[]> =>
@@ -29,7 +30,7 @@ export const beginHandOver =
     return records
   }
 
-/** Gives whether it was still unfinished. */
+/** Marks the transfer as finished. Returns false if it already was. */
 export const endHandOver =
   ({ id }: Device): StorageOperation<boolean> =>
   async tx => {

@@ -15,7 +15,7 @@ import {
 import { isOfType } from 'app/core/store'
 import { getServices, put, putResolve, shield, take } from 'app/core/tasks'
 
-/** Looks for ELD modules as long as one is wanted. */
+/** Scans for ELD modules while the driver needs one. */
 export function* watchEnumeration() {
   const { getState } = yield* getServices()
   try {
@@ -38,7 +38,7 @@ export function* watchEnumeration() {
           ? action.appState === 'active'
           : action.bleState === 'PoweredOn'
         if (!isBack || !isScanning) continue
-        // The phone may have dropped the scan meanwhile.
+        // The phone may have stopped the scan in the meantime.
         yield* put(endEnumeration())
         yield* put(beginEnumeration())
       } else if (

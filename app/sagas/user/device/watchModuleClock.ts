@@ -10,7 +10,10 @@ import type { AsyncAction } from 'app/types'
 
 const logger = getLogger('app.sagas.user.device')
 
-/** Until it is known whose clock is wrong, nothing of what the module tells can be recorded. */
+/**
+ * Follows the module's clock. If it's far off the phone's, asks the backend which of them is wrong,
+ * because the module's records can't be used until then.
+ */
 export function* watchModuleClock() {
   const { getState } = yield* getServices()
   let stored: LogLag | null = null
@@ -22,8 +25,9 @@ export function* watchModuleClock() {
 }
 
 /**
- * After a restart the records up to then can be read without the module, and the log goes on by its
- * clock. Takes and gives what is stored of the log's.
+ * Saves how far the module's clock is off. After a restart, the app can then interpret the records
+ * that it already has, and the log continues by the same clock. Takes and returns the saved values
+ * of the log.
  */
 const rememberClock =
   (stored: LogLag | null): AsyncAction<LogLag | null> =>

@@ -10,7 +10,7 @@ import { ptUpgrader } from './ptUpgrader'
 
 const logger = getLogger('app.sagas.user.device')
 
-/** Cares for each module that is stored here, as long as it is connected. */
+/** Transfers records and firmware while a module that is saved on this phone is connected. */
 export function* watchPtDevices() {
   const { getState } = yield* getServices()
   while (true) {
@@ -37,7 +37,7 @@ function* followConnection() {
     if (isNewLink) reconnected = action
     if (handOver.isRunning()) continue
     const { isSyncPostponed, moduleClock } = getState().device
-    // Asked before its clock is known, it would have to keep the same record again.
+    // Wait until the module's clock is known. Otherwise, the same records would be postponed again.
     if (!isNewLink && !(isSyncPostponed && isProven(moduleClock))) continue
     handOver = yield* thread(ptRawData, reconnected, !isNewLink)
   }

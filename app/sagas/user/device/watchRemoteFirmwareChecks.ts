@@ -8,7 +8,7 @@ import { getDeviceByRemoteId } from 'app/services/localStorage/vehicles'
 
 const logger = getLogger('app.sagas.user.device')
 
-/** Looks for new firmware when the back-end says so: now, or when the module is connected next. */
+/** Checks for new firmware when the backend asks for it: now, or when the module connects again. */
 export function* watchRemoteFirmwareChecks() {
   while (true) {
     const { message } = yield* take(REMOTE_MESSAGE_RECEIVED)

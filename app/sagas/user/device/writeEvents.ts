@@ -47,8 +47,8 @@ const { AssignEldEventsVehicle, AssignLocalEldEvents } = ChangeRequests
 const recordedDays = 8
 
 /**
- * Everything goes into one transaction, and only once: an end of the application at any moment
- * neither loses nor doubles it. What the log refuses is left out alone.
+ * Writes the events of a transfer in one transaction, and only once. If the app ends at any point,
+ * no event is lost or duplicated. If the log refuses a part, only that part is left out.
  */
 export const writeEvents =
   (handOver: HandOver, findings: Findings): AsyncAction =>
@@ -88,7 +88,7 @@ function planWrites(updater: DailyLogUpdater, handOver: HandOver, findings: Find
   const { own, replaced, proposed } = shareEvents(walk, situation)
   const addPlace = (event: ELDEvent) => event.clone({ locationDescription: getPlace(event) })
   return [
-    // Only as long as nothing in the log comes after it.
+    // This comes first, because it only works while the guessed end is the last entry of the log.
     () => moveGuessedEnd(updater, findings, identity),
     () => {
       if (walk.untimed) addClockMalfunction(updater, walk.untimed, identity)
@@ -107,7 +107,7 @@ function planWrites(updater: DailyLogUpdater, handOver: HandOver, findings: Find
 
 type Identity = ReturnType<typeof describeVehicle>
 
-/** The module can't tell when things happened. */
+/** Records a timing malfunction, because the truck moved while the module didn't know the time. */
 function addClockMalfunction(updater: DailyLogUpdater, record: RawData, identity: Identity) {
   logger.debug('adding a vehicle instance for the TimingMalfunction event')
   const eventDateTime = getRecordingTime(updater.dailyLogs, getLogNow(updater.state))
@@ -157,7 +157,10 @@ function addOwnEvents(
   }
 }
 
-/** Gives the id of the vehicle's entry in the log for each event in turn. Each drive has its own. */
+/**
+ * Returns a function that finds the ID of the vehicle entry for each event. Call it with the events
+ * in order, because each drive gets its own entry.
+ */
 function createInstanceFinder(
   updater: DailyLogUpdater,
   { clock, device, disconnectTime, vehicle }: HandOver,
@@ -172,7 +175,7 @@ function createInstanceFinder(
     const { eventCode, eventDateTime: time, eventType } = event
     const isStatus = eventType === EventType.DutyStatusChange
     if (isStatus) isDriving = eventCode === EventCode.DutyStatusChange.Driving
-    // The phone has recorded the begin of this drive by itself.
+    // The phone recorded the start of this drive itself.
     if (disconnectTime && !isBefore(time, disconnectTime) && vehicle?.instanceId)
       return vehicle.instanceId
     const isOfLastDrive = isStatus

@@ -1,11 +1,14 @@
 import { MilesToKm } from 'app/core/units'
 import type { EldState } from 'app/reducers/eld'
 
-/** So far, or so long, the last position stands for those that are missing. */
+/** The last position is used up to this distance and age. */
 const maxKm = 5 * MilesToKm
 const maxAgeMs = 600_000
 
-/** How far back the last position is, by the phone's clock and by the odometer of the module. */
+/**
+ * Tracks the age of the last position, and how far the truck has driven since, by the module's
+ * odometer.
+ */
 export class LastFix {
   private time = 0
   private odometer: number | null = null
@@ -18,7 +21,7 @@ export class LastFix {
 
   readOdometer({ odometer, odoAtFixLoss }: EldState['deviceLocation']) {
     this.odometer = odometer ?? this.odometer
-    // The phone may have had a position since.
+    // The phone may have found a position after the module lost its own.
     if (odoAtFixLoss !== null) this.odoAtFix = Math.max(this.odoAtFix ?? 0, odoAtFixLoss)
   }
 
@@ -26,7 +29,7 @@ export class LastFix {
     this.odometer = null
   }
 
-  /** In km, or null. */
+  /** Returns the distance from the last position in km, or null if the odometer is unknown. */
   getDistance() {
     this.odoAtFix ??= this.odometer
     if (this.odometer === null || this.odoAtFix === null) return null

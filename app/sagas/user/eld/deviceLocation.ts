@@ -4,23 +4,23 @@ import { isSamePosition, toPosition } from './positions'
 
 type DeviceLocation = EldState['deviceLocation']
 
-/** So often a position is told again, as a sign that there is still one. */
+/** How often to publish an unchanged position, as a sign that there still is one. */
 const refreshMs = 10_000
 
-/** Where the module is. Without a fix it is where it was at the last one. */
+/** Returns the module's position. Without a GPS fix, that is the position of the last fix. */
 export function getDeviceLocation(
   { gpsLat, gpsLon, odometer, time }: RawData,
   last: DeviceLocation,
 ): DeviceLocation {
   const position = toPosition(gpsLat ?? 0, gpsLon ?? 0)
-  // Receivers without a fix tell 0.
+  // Receivers without a fix report 0.
   const isCurrent = position.latitude !== 0 && position.longitude !== 0
   if (isCurrent) return { ...position, odoAtFixLoss: null, odometer, isCurrent, updateTime: time! }
   const odoAtFixLoss = last.odoAtFixLoss ?? odometer
   return { ...last, hrLatitude: null, hrLongitude: null, odoAtFixLoss, odometer, isCurrent }
 }
 
-/** Whether it is worth telling. */
+/** Returns true if the location is worth publishing. */
 export const isNews = (location: DeviceLocation, last: DeviceLocation) =>
   location.odoAtFixLoss !== last.odoAtFixLoss ||
   location.odometer !== last.odometer ||

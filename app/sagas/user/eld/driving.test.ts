@@ -16,7 +16,7 @@ import { expect, test, vi } from 'vitest'
 
 const shortDrive = [{ minutes: 5 }, { minutes: 5, speed: 50 }, { minutes: 10 }]
 
-test('a morning writes itself down', async () => {
+test('a whole morning is recorded automatically', async () => {
   const { getEvents, getState, passTo } = await startInTruck('07:50', [
     { minutes: 5, isEngineRunning: false },
     { minutes: 5 },
@@ -39,7 +39,7 @@ test('a morning writes itself down', async () => {
   expect(getState().vehicle).toMatchObject({ isInMotion: false, isEngineRunning: false, speed: 0 })
 })
 
-test('a driver who stops is asked, and answers', async () => {
+test('a driver who stops is asked whether to continue driving, and the answer counts', async () => {
   const { dispatch, getEvents, getState, passTo } = await startInTruck('08:00', [
     { minutes: 1 },
     { minutes: 4, speed: 50 },
@@ -59,7 +59,7 @@ test('a driver who stops is asked, and answers', async () => {
   expect(getState().eld.promptStoppedWhileDriving).toBe(false)
 })
 
-test('a status that was chosen without a link lasts until the truck is seen to drive', async () => {
+test('a status entered while the connection is lost lasts until the truck is seen driving', async () => {
   const { choose, getEvents, module, passTo } = await startInTruck('08:00', [
     { minutes: 5 },
     { minutes: 30, speed: 80 },
@@ -75,7 +75,7 @@ test('a status that was chosen without a link lasts until the truck is seen to d
   }
   await loseLink('08:20', '08:21', 100)
   await loseLink('08:34', '08:36', 200)
-  // It parks at 09:07.
+  // The truck parks at 09:07.
   await loseLink('09:06', '09:08', 180)
   await passTo('09:30')
   const statuses = getEvents().filter(event => /driving|duty/.test(event))
@@ -84,15 +84,15 @@ test('a status that was chosen without a link lasts until the truck is seen to d
 })
 
 test.each([
-  { who: 'the driver', origin: EventRecordOrigin.DriverEdit, departure: 'driving' },
-  { who: 'the carrier', origin: EventRecordOrigin.NonDriverEdit, departure: 'driving' },
-  // It is an hour after the last status, of the day before.
+  { who: 'the driver has entered', origin: EventRecordOrigin.DriverEdit, departure: 'driving' },
+  { who: 'the carrier has entered', origin: EventRecordOrigin.NonDriverEdit, departure: 'driving' },
+  // The last status before the entry is from the day before, so a position is due.
   {
-    who: 'the driver by assuming it',
+    who: 'the driver has assumed',
     origin: EventRecordOrigin.AssumedFromUD,
     departure: 'position',
   },
-])('after driving that $who has entered, the departure brings: $departure', async options => {
+])('after driving that $who, the departure is recorded as: $departure', async options => {
   const { dispatch, getEvents, getState, passTo } = await startInTruck('08:00', shortDrive)
   await passTo('08:04')
   const entered = new ELDEvents.DutyStatusChange({
@@ -106,14 +106,14 @@ test.each([
   expect(getEvents()).toEqual(['08:00 engine on', ...drive])
 })
 
-test('a module whose clock is ahead tells of each start of the engine', async () => {
+test('each engine start is recorded if the module clock is ahead', async () => {
   const legs = [{ minutes: 1 }, { minutes: 1, isEngineRunning: false }, { minutes: 1 }]
   const { getEvents, passTo } = await startInTruck('08:00', legs, { secondsLate: -120 })
   await passTo('08:03')
   expect(getEvents()).toEqual(['08:02 engine on', '08:03 engine off', '08:04 engine on'])
 })
 
-test('a phone that slept until the truck stopped knows where that was', async () => {
+test('a phone that sleeps until the truck stops records the right place', async () => {
   const startTime = Date.parse('2024-01-15T08:00-06:00')
   const truck = new Truck([{ minutes: 5 }, { minutes: 25, speed: 50 }, { minutes: 20 }], startTime)
   const module = new PtModule(truck, { streamMs: 20_000 })
@@ -130,24 +130,27 @@ test('a phone that slept until the truck stopped knows where that was', async ()
 test.each([
   { secondsLate: 5, driving: '08:04 driving', end: '08:09 on duty' },
   { secondsLate: 7200, driving: '08:05 driving', end: '08:10 on duty' },
-])('a truck that is $secondsLate seconds behind drives after the last change', async options => {
-  const { choose, getEvents, getState, passTo } = await startInTruck('08:00', shortDrive, options)
-  await passTo('08:04:58')
-  await choose('on duty')
-  await passTo('08:17')
-  const { driving, end } = options
-  expect(getEvents().slice(1)).toEqual(['08:04 on duty', driving, end])
-  const { activeEldEvents } = getState().dailyLogs.today!
-  const times = activeEldEvents.map(({ eventDateTime }) => eventDateTime.epochMilliseconds)
-  expect(times).toEqual(times.toSorted((a, b) => a - b))
-})
+])(
+  'driving comes after the status entered before it if the truck clock is $secondsLate s late',
+  async options => {
+    const { choose, getEvents, getState, passTo } = await startInTruck('08:00', shortDrive, options)
+    await passTo('08:04:58')
+    await choose('on duty')
+    await passTo('08:17')
+    const { driving, end } = options
+    expect(getEvents().slice(1)).toEqual(['08:04 on duty', driving, end])
+    const { activeEldEvents } = getState().dailyLogs.today!
+    const times = activeEldEvents.map(({ eventDateTime }) => eventDateTime.epochMilliseconds)
+    expect(times).toEqual(times.toSorted((a, b) => a - b))
+  },
+)
 
 test.each<[string, (truck: Truck) => Radio, string?]>([
   ['PT30', truck => new PtRadio(new PtModule(truck))],
   ['PT40', truck => new PtRadio(new PtModule(truck, { model: 'PT40' }))],
   ['XT6300', truck => new XtModule(truck), '1M8GDM9AXKP042788'],
   ['XT6300 (B)', truck => new XtModule(truck, { layout: 'B' }), '1M8GDM9AXKP042788'],
-])('a drive is recorded over Bluetooth, with a %s', async (_, createRadio, typedVin) => {
+])('a drive is recorded over Bluetooth with a %s', async (_, createRadio, typedVin) => {
   const truck = new Truck(shortDrive, Date.parse('2024-01-15T08:00-06:00'))
   const createPhoneDevices = () => createBluetoothDevices(createRadio(truck)).devices
   const { getEvents, passTo } = await startNear('08:00', createPhoneDevices, typedVin)

@@ -37,7 +37,10 @@ export function* recordEngineEvent(record: RawData, isStart: boolean) {
   yield* putUntilStored(addEldEvent(event, log.date))
 }
 
-/** After a loss of the link the module may have told of it before the engine is seen to run. */
+/**
+ * Returns true if the log already has the event. After a lost connection, the module's stored
+ * records can add it before a live record shows it.
+ */
 function isRecorded(state: State, record: RawData, isStart: boolean) {
   const last = DailyLog.findLastEvent(
     state.dailyLogs.all,
@@ -51,7 +54,7 @@ function isRecorded(state: State, record: RawData, isStart: boolean) {
   return last !== null && !isShutdown(last) === isStart
 }
 
-/** Returns the log's now, or the time of a record that is a little ahead of it. */
+/** Returns the current log time, or the time of a record that is slightly ahead of it. */
 export function getLatestTime(state: State, { time }: RawData) {
   const now = getLogNow(state)
   return time && isBefore(now, time) ? time : now

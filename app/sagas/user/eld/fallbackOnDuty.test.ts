@@ -16,17 +16,19 @@ interface Entry {
   time: string
   isPosition?: boolean
   isLogout?: boolean
-  /** A module was connected then. */
+  /** A module was connected at this time. */
   isConnection?: boolean
   origin?: number
-  /** The number of the event that it replaces. */
+  /** The number of the event that this one replaces. */
   source?: number
 }
 
-/** A module that tells no speed tells whether the truck moves. */
+/** A module that doesn't report the speed reports whether the truck is moving. */
 type Reading = [time: string, speed: number | boolean | null]
 
-/** The application ended while the driver was driving. Gives what its next start records. */
+/**
+ * Restarts the app after it ended while the driver was driving. Returns the events that it records.
+ */
 async function restart(entries: readonly Entry[], readings: readonly Reading[]) {
   startClock(`${date}T12:00-06:00`)
   const geodb = { findGeoLocation: async () => 'IL Chicago' } as unknown as GeoDatabase
@@ -92,11 +94,11 @@ const driveWithoutSpeed: Reading[] = [
 
 test.each<[string, Entry[], Reading[], string | null]>([
   ['where the truck stopped', [driving], drive, '10:42:15'],
-  ['where a truck without a speed stopped', [driving], driveWithoutSpeed, '10:42'],
-  ['at the last record of a truck that still drives', [driving], drive.slice(0, 3), '10:31'],
-  ['after the begin, without any record', [driving], [], '10:00:01'],
+  ['where a truck that reports no speed stopped', [driving], driveWithoutSpeed, '10:42'],
+  ['at the last record if the truck was still driving', [driving], drive.slice(0, 3), '10:31'],
+  ['right after its start if there are no records', [driving], [], '10:00:01'],
   ['after the last position', [driving, { time: '11:00', isPosition: true }], [], '11:00:01'],
-  ['at the log-out on another phone', [driving, { time: '10:40', isLogout: true }], [], '10:40'],
+  ['at the logout on another phone', [driving, { time: '10:40', isLogout: true }], [], '10:40'],
   [
     'before another driver takes the truck',
     [driving, { time: '10:45', isLogout: true }],
@@ -104,26 +106,26 @@ test.each<[string, Entry[], Reading[], string | null]>([
     '10:42:15',
   ],
   [
-    'where the truck stopped, if the driver was back after a log-out',
+    'where the truck stopped if the driver was back after a logout',
     [driving, { time: '10:20', isLogout: true }, { time: '10:25', isConnection: true }],
     drive,
     '10:42:15',
   ],
   [
-    'not before the begin, if the driver has moved it',
+    'after its start if the driver has moved the start',
     [driving, { time: '11:00', origin: 2, source: 1 }],
     drive,
     '11:00:01',
   ],
-  ['only by the driver who has entered it', [{ time: '10:00', origin: 2 }], drive, null],
-  ['only by the driver who has assumed it', [{ time: '10:00', origin: 4 }], drive, null],
-])('driving of which nobody has seen the end ends %s', async (_, entries, readings, end) => {
+  ['only by the driver if the driver has entered it', [{ time: '10:00', origin: 2 }], drive, null],
+  ['only by the driver if the driver has assumed it', [{ time: '10:00', origin: 4 }], drive, null],
+])('a drive whose end the app missed ends %s', async (_, entries, readings, end) => {
   const recorded = await restart(entries, readings)
   expect(recorded.map(({ eventDateTime }) => eventDateTime)).toEqual(end ? [at(end)] : [])
   for (const event of recorded) expect(event).toMatchObject({ eventCode: 4, eventRecordOrigin: 1 })
 })
 
-test('the end of the driving has the readings of the stop', async () => {
+test('the end of a drive that the app missed has the readings of the stop', async () => {
   expect(await restart([driving], drive)).toMatchObject([
     {
       totalVehicleMiles: 621,

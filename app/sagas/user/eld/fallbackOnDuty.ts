@@ -31,7 +31,7 @@ const logger = getLogger('app.sagas.user.eld')
 
 const maxDays = 14
 
-/** Ends a drive that the application has not seen the end of, where the vehicle has stopped. */
+/** Ends a drive whose end the app missed, at the time and place where the truck stopped. */
 export function* recordFallbackOnDuty() {
   const { getState } = yield* getServices()
   const { today, all } = getState().dailyLogs
@@ -52,15 +52,21 @@ export function* recordFallbackOnDuty() {
 
 interface Drive {
   log: DailyLog
-  /** The begin of the drive, as it is in the log now and as the ELD has recorded it. */
+  /** The start of the drive, as it is in the log now and as the ELD recorded it. */
   driving: ELDEvent
   source: ELDEvent
   lastPosition: ELDEvent | undefined
-  /** Unless the driver has followed a vehicle since: then the drive may have gone on. */
+  /**
+   * Undefined if the driver has connected to a truck since then, because the drive may have
+   * continued.
+   */
   lastLogout: ELDEvent | undefined
 }
 
-/** Only the ELD's own driving: what the driver has entered is the driver's to end. */
+/**
+ * Finds the latest drive. Returns null if the ELD didn't record it, because driving that the driver
+ * has entered is up to the driver to end.
+ */
 function findDrive(logs: readonly DailyLog[], today: string): Drive | null {
   const { Automatic, AssumedFromUD } = EventRecordOrigin
   const firstDate = LogDate.offset(today, -maxDays)
@@ -88,7 +94,7 @@ function findDrive(logs: readonly DailyLog[], today: string): Drive | null {
   return null
 }
 
-/** What the module had told before the application ended. */
+/** Looks for the stop in the records that the module sent before the app ended. */
 function* findStop({ log, driving, source, lastLogout }: Drive) {
   const { db, getState } = yield* getServices()
   const { carrier } = getState()
@@ -99,9 +105,9 @@ function* findStop({ log, driving, source, lastLogout }: Drive) {
   if (!device?.id) return null
   const { id } = device
   const milliseconds = getCorrection(recallClock(device))
-  // Later the vehicle has had other drivers.
+  // After the logout, other drivers may have used the truck.
   const wasLeft = lastLogout && isBefore(driving.eventDateTime, lastLogout.eventDateTime)
-  // The clocks may have been set since.
+  // The clocks may have been set since then, so include records that are ahead.
   const latest = getLogNow(getState()).add({ milliseconds: MAX_DEVICE_CLOCK_DRIFT_MS })
   const end = wasLeft ? lastLogout.eventDateTime : latest
   const [from, to] = [source.eventDateTime, end].map(time => time.subtract({ milliseconds }))
@@ -134,7 +140,10 @@ function* describeStop(stop: RawData, { driving, source }: Drive) {
   }
 }
 
-/** From the start of the trip, as the begin of the drive tells it. */
+/**
+ * Returns the distance or engine hours since the start of the trip, based on the start of the
+ * drive.
+ */
 function getTrip(total: number | null, sourceTotal: number | null, sourceTrip: number | null) {
   if (total === null || sourceTotal === null) return null
   return total - (sourceTotal - (sourceTrip ?? 0))
@@ -149,7 +158,7 @@ function repeatLastEvent({ driving, lastPosition, lastLogout }: Drive) {
   logger.debug('making fallback ODND')
   const isLater = lastPosition && isBefore(driving.eventDateTime, lastPosition.eventDateTime)
   const last = isLater ? lastPosition : driving
-  // Another phone has followed the drive until then.
+  // Another phone recorded the drive until the logout.
   const wasFollowed = lastLogout && isBefore(last.eventDateTime, lastLogout.eventDateTime)
   const eventDateTime = wasFollowed ? lastLogout.eventDateTime : getNextSecond(last)
   return { ...repeatSituation(last), eventDateTime }

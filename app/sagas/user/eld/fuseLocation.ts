@@ -12,12 +12,12 @@ import { LastFix } from './LastFix'
 import { isSamePlace } from './positions'
 
 const waitMs = 15_000
-/** A phone that is asked tells its position more often. */
+/** While the app watches the phone's position, it is updated more often than this. */
 const maxPhoneSilenceMs = 60_000
 
 const lostPosition = { latitude: 'X', longitude: 'X', locationDescription: null }
 
-/** Makes one position for the log of what module, phone and navigation tell. */
+/** Combines the positions of the module, the phone and the navigation into one for the log. */
 export function* fuseLocation() {
   const { getState } = yield* getServices()
   const devicePositions = yield* actionChannel(UPDATE_DEVICE_LOCATION, buffers.sliding(1))
@@ -35,7 +35,7 @@ export function* fuseLocation() {
     })
     const { eld, device: link } = getState()
     if ((phone || map) && link.connectedTo && eld.deviceLocation.isCurrent) {
-      // The module's position is the one that counts.
+      // The module's position takes priority.
       yield* announce({})
       continue
     }
@@ -60,11 +60,11 @@ export function* fuseLocation() {
   }
 }
 
-/** In the background the phone isn't asked, and its last position stays behind. */
+/** Returns true if the phone's position is recent. In the background it is no longer updated. */
 const isKnownToPhone = ({ locationFromPhone, phoneLocation }: EldState) =>
   locationFromPhone && Date.now() - phoneLocation.updateTime.epochMilliseconds < maxPhoneSilenceMs
 
-/** Searches for the place only when the position is another. */
+/** Looks up the place only if the position has changed. */
 function* describePosition(latitude: number, longitude: number) {
   const { getState, geodb } = yield* getServices()
   const { eld } = getState()
@@ -84,11 +84,11 @@ function* announce(changes: LocationChanges) {
     yield* put({ type: UPDATE_ELD_LOCATION, ...place, ...changes })
 }
 
-/** At full precision, for maps. */
+/** Returns the position at full precision, for maps. */
 function findPlace({ device, eld }: State) {
   const { mappingLocation, deviceLocation, phoneLocation } = eld
   const others = [deviceLocation, phoneLocation]
-  // Where the module was is of little use once it is gone.
+  // Once the module is disconnected, its last position is of little use.
   const sources = [mappingLocation, ...(device.connectedTo ? others : others.reverse())]
   return {
     hrLatitude: sources.map(source => source.hrLatitude).find(Boolean) ?? null,

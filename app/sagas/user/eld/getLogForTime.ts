@@ -4,7 +4,7 @@ import { getServices } from 'app/core/tasks'
 import { DailyLog } from 'app/models/ModelRegistry'
 import { putUntilStored } from '../putUntilStored'
 
-/** The log of the day that holds the time; it may still have to begin. */
+/** Returns the log of the day that contains the time, and creates it if necessary. */
 export function* getLogForTime(time: Temporal.Instant) {
   const { getState } = yield* getServices()
   const { dailyLogs, carrier } = getState()

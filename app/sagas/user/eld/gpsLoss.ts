@@ -3,7 +3,7 @@ import { getServices, putResolve } from 'app/core/tasks'
 import { type Device, RawData } from 'app/models/ModelRegistry'
 import { RawDataType } from 'app/models/vehicle/RawData'
 
-/** A loss is noted in pieces, so that little of it is forgotten when the application ends. */
+/** A loss is saved in pieces of this length, so that little of it is missing if the app ends. */
 const pieceMs = 60_000
 
 export interface GpsLoss {
@@ -11,7 +11,7 @@ export interface GpsLoss {
   device: Device
 }
 
-/** Goes on with the time without a position; only that on the way counts. */
+/** Measures how long the position is missing while the truck is driving, and saves it in pieces. */
 export function* followGpsLoss(loss: GpsLoss | null) {
   const { getState } = yield* getServices()
   const { device, vehicle } = getState()

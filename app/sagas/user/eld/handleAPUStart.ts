@@ -35,7 +35,7 @@ export function* handleAPUStart() {
   else yield* putUntilStored(updateDeviceInfo({ conveyanceContinuedAt: formatInstant(time) }))
 }
 
-/** Returns null if something else has answered the question. */
+/** Returns null if something other than the driver's answer has settled the question. */
 function* askWhetherToContinue() {
   try {
     yield* put({ type: PROMPT_CONTINUE_PC })

@@ -27,7 +27,10 @@ const logger = getLogger('app.sagas.user.eld')
 
 const { OnDuty } = EventCode.DutyStatusChange
 
-/** After a longer one, and some seconds for its record, driving has ended or the driver goes on. */
+/**
+ * After a longer halt, driving has normally ended or the driver has chosen to continue. This
+ * includes some seconds for saving the record.
+ */
 export const longestHaltMs = driveEndingHaltMs + 1000 * (STOPPED_ANSWER_SECONDS + 10)
 
 const newsTypes: readonly string[] = [
@@ -36,7 +39,10 @@ const newsTypes: readonly string[] = [
   NEW_INACTIVE_DUTY_STATUS,
 ]
 
-/** Ends the driving of a vehicle that stands, unless its driver says otherwise. */
+/**
+ * Ends driving once the truck has been stopped for five minutes, unless the driver chooses to
+ * continue.
+ */
 export function* handleStopped() {
   yield* race({ work: call(handleStops), end: take(DISCONNECT) })
 }
@@ -51,10 +57,11 @@ function* handleStops() {
     const { news } = yield* race({ news: take(isNews), over: call(waitUntil, endTime) })
     if (news) continue
     const isPlaceholder = mode === 'SPECIAL USE TYPE'
-    // The module may have handed over the end of the drive meanwhile.
+    // The module's stored records may have ended the drive in the meantime.
     const { today } = getState().dailyLogs
     if (!isPlaceholder && !(today && isDrivingNow(today) && (yield* askWhetherStopped()))) continue
-    // On a full phone the vehicle may leave before this is stored. Then it is no longer the status.
+    // If the phone's storage is full, the truck may drive off before the status is saved. By then
+    // it is out of date, so drop it.
     yield* race({
       end: call(recordStop, record, isPlaceholder),
       departure: take(VEHICLE_STARTED_MOVING),
@@ -66,20 +73,23 @@ function* recordStop(record: RawData, isPlaceholder: boolean) {
   yield* recordStatusAt(OnDuty, yield* readMoment(record), isPlaceholder)
 }
 
-/** Timers stand still while the phone sleeps, so a long one would end too late. */
+/**
+ * Waits in short steps, because timers pause while the phone sleeps and a long one would end too
+ * late.
+ */
 function* waitUntil(time: number) {
   const { getState } = yield* getServices()
   const getRestMs = () => time - getLogNow(getState()).epochMilliseconds
   while (getRestMs() > 0) yield* delay(Math.min(getRestMs(), 1000))
 }
 
-/** The vehicle has moved, or its driver's status has changed. */
+/** Returns true if the truck has moved or the driver's status has changed. */
 function isNews(action: Action) {
   if (isOfType(action, VEHICLE_INIT_MOVING)) return action.value === true
   return newsTypes.includes(action.type)
 }
 
-/** A driver who doesn't answer has stopped. */
+/** Asks the driver whether driving has ended. Returns true if there is no answer in time. */
 function* askWhetherStopped() {
   logger.trace('handleStopped starting 1-min timer')
   const startTime = Date.now()

@@ -6,7 +6,7 @@ import { refreshHOS } from './refreshHOS'
 import { resumeDriving } from './resumeDriving'
 import { watchConnection } from './watchConnection'
 
-/** Records in the log what the ELD module and the vehicle do, without the driver's help. */
+/** Records what the ELD module and the truck do, without the driver's help. */
 export function* captureTask() {
   yield* thread(watchConnection)
   yield* thread(resumeDriving)

@@ -23,14 +23,17 @@ const logger = getLogger('app.sagas.user.eld')
 
 /** 49 CFR 395, subpart B, appendix A, 4.5.1.2. */
 const intervalMs = 3_600_000
-/** A vehicle that was due while it stood has left by then. */
+/**
+ * How long an overdue intermediate log waits after the truck has started moving, so that the truck
+ * has left its parking spot.
+ */
 const departureMs = 30_000
-/** Timers may be early by a hair. */
+/** Timers may fire slightly early. */
 const marginMs = 100
-/** The phone's clock may be changed meanwhile. */
+/** The phone's clock may be changed in the meantime. */
 const maxWaitMs = 60_000
 
-/** Records where a moving vehicle is, an hour after the last status or intermediate log. */
+/** Records the position of a moving truck an hour after the last status or intermediate log. */
 export function* generateIntermediateLogs() {
   const { getState } = yield* getServices()
   let dueMs = findDueMs(getState())
@@ -40,7 +43,10 @@ export function* generateIntermediateLogs() {
   }
 }
 
-/** Like `followDrive` it gives when the next intermediate log is due. */
+/**
+ * Waits until the truck moves. Returns when the next intermediate log is due, as `followDrive`
+ * does.
+ */
 function* awaitDeparture(dueMs: number) {
   const { getState } = yield* getServices()
   const { type } = yield* take([VEHICLE_STARTED_MOVING, VEHICLE_INIT_MOVING, NEW_DUTY_STATUS])
@@ -59,7 +65,7 @@ function* followDrive(dueMs: number) {
   if (change?.type === NEW_DUTY_STATUS) return findDueMs(getState())
   const now = getLogNow(getState())
   if (change || now.epochMilliseconds < dueMs || !getState().vehicle) return dueMs
-  // Late records may have brought a position meanwhile.
+  // A late record may have added a position in the meantime.
   const last = getState().dailyLogs.today?.activeEldEvents.findLast(isPosition)
   const nextMs = (last?.eventDateTime.epochMilliseconds ?? 0) + intervalMs
   if (now.epochMilliseconds < nextMs) return nextMs
@@ -79,7 +85,7 @@ const isPosition = ({ eventType }: ELDEvent) => eventType === EventType.Intermed
 const isStatusOrPosition = (event: ELDEvent) =>
   event.eventType === EventType.DutyStatusChange || isPosition(event)
 
-/** Of a record that comes late the time was over before anybody could wait for it. */
+/** Records the position that was due before a late record arrived. */
 export function* recordMissedPosition(record: RawData) {
   const { getState } = yield* getServices()
   const time = record.time!

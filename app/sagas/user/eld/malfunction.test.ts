@@ -11,7 +11,10 @@ import { PtModule } from 'simulation/truck/PtModule'
 import { Truck } from 'simulation/truck/Truck'
 import { expect, test, vi } from 'vitest'
 
-/** A truck that stands, with functions to lose positions and to see what is in force. */
+/**
+ * Starts a phone in a parked truck. Returns functions to lose positions and to list active
+ * conditions.
+ */
 async function startTruck() {
   startClock('2024-01-15T18:00:00Z')
   const module = new PtModule(new Truck([], Date.now()))
@@ -38,7 +41,7 @@ async function startTruck() {
 
 test('an hour without a position within a day is a malfunction', async () => {
   const { getInForce, loseGps } = await startTruck()
-  // Of this one only the last 20 minutes are of the day.
+  // Only the last 20 minutes of this loss are within the 24 hours.
   await loseGps(40, 24 - 20 / 60)
   await loseGps(40, 2)
   await pass({ seconds: 11 })
@@ -50,7 +53,7 @@ test('an hour without a position within a day is a malfunction', async () => {
   expect(getInForce()).toEqual([])
 })
 
-test('a wrong clock is in force for a day, a status without a place all day', async () => {
+test('a timing malfunction ends after a day, and a missing place stays in force', async () => {
   const { dispatch, getInForce, getState } = await startTruck()
   const record = async (Type: typeof ELDEvents.Malfunction, hours: number, values: object) => {
     const event = new Type({
@@ -70,7 +73,7 @@ test('a wrong clock is in force for a day, a status without a place all day', as
   expect(getInForce()).toEqual(['3'])
 })
 
-test('what is wrong is noted once, also when the clock was set back after midnight', async () => {
+test('a condition is recorded once, even if the clock was set back after midnight', async () => {
   const { dispatch, getState } = await startTruck()
   const { today, all } = getState().dailyLogs
   await dispatch(maybeCreateDailyLog(addDays(today!.date, 1)))
@@ -87,7 +90,7 @@ test('what is wrong is noted once, also when the clock was set back after midnig
   expect(eldEvents.filter(({ malfunctionDiagnosticCode: code }) => code === '3')).toHaveLength(1)
 })
 
-test('with a clock that is days behind, what is wrong leaves a signed log as it is', async () => {
+test('a condition recorded with a clock days behind leaves a signed log unchanged', async () => {
   const { dispatch, getInForce, getState } = await startTruck()
   const { date } = getState().dailyLogs.today!
   const values = { eventCode: 1, eventDateTime: Temporal.Now.instant(), eventRecordOrigin: 2 }

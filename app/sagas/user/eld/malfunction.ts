@@ -25,7 +25,7 @@ const logger = getLogger('app.sagas.user.malfunction')
 const minuteMs = 60_000
 const firstCheckMs = 10_000
 const positionCheckMs = 10 * minuteMs
-/** What is announced gets into the database a moment later. */
+/** Records reach the database a moment after they are announced. */
 const storingMs = 10
 const logCheckMs = 55_000
 
@@ -33,11 +33,11 @@ const logCheckMs = 55_000
 const maxGpsLossMs = 60 * minuteMs
 const maxUnidentifiedMs = 30 * minuteMs
 const fewUnidentifiedMs = 15 * minuteMs
-/** More than 24 whole hours. */
+/** A timing malfunction stays in force for more than 24 full hours. */
 const timingMs = 25 * 60 * minuteMs
 const checkedDays = 7
 
-/** Records when positions were missing for too long, and when they are there again. */
+/** Records a malfunction if the position was missing for too long within a day, and its end. */
 export function* watchPosition() {
   yield* delay(firstCheckMs)
   while (true) {
@@ -47,7 +47,7 @@ export function* watchPosition() {
   }
 }
 
-/** Records what is wrong with the driver's logs, and when it is right again. */
+/** Records what is wrong with the driver's logs, and when it is resolved. */
 export function* watchELDEvents() {
   while (true) {
     yield* call(checkLogs)
@@ -121,12 +121,12 @@ function findTimingMalfunction(logs: readonly DailyLog[], today: string) {
     )
 }
 
-/** Records that a condition has come, or that one in force has gone. */
+/** Records that a condition has occurred, or that an active one has ended. */
 function* follow(name: keyof typeof MalfunctionDiagnosticCode, hasCome: boolean, hasGone: boolean) {
   const { getState } = yield* getServices()
   const { carrier, dailyLogs, vehicle } = getState()
   const eventDateTime = getRecordingTime(dailyLogs.all, getLogNow(getState()))
-  // After a clock was set back today's log begins later, and never hears of the event.
+  // If the clock was set back, today's log starts after the event and would never include it.
   const currentDate = DailyLog.getDateForTime(dailyLogs.all, carrier!, eventDateTime)
   const log = dailyLogs.byDate[currentDate] ?? dailyLogs.today!
   const { currentActiveDiagnostics, currentActiveMalfunctions } = log

@@ -3,7 +3,7 @@ import { eventChannelFromEmitter } from 'app/core/Emitter'
 import { buffers, getServices, put, take } from 'app/core/tasks'
 import { isSamePosition, nowhere, toPosition } from './positions'
 
-/** Where the navigation sees the vehicle. */
+/** Publishes the truck's position from the navigation. */
 export function* watchMappingLocation() {
   const { mapping, getState } = yield* getServices()
   const positions = yield* eventChannelFromEmitter(

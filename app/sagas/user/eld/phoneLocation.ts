@@ -22,14 +22,14 @@ import { nowhere, toPosition } from './positions'
 const logger = getLogger('app.sagas.user.eld')
 
 const minIntervalMs = 1000
-/** So often the position of a phone that stands still is told again. */
+/** How often to publish the position of a phone that doesn't move. */
 const refreshMs = 30_000
-/** Timers may be early by a hair. */
+/** Timers may fire slightly early. */
 const marginMs = 100
-/** After such a silence the phone is asked anew. */
+/** If the phone reports nothing for this long, the watch is restarted. */
 const maxSilenceMs = 300_000
 
-/** What decides whether the phone's position is needed. */
+/** Actions that can change whether the phone's position is needed. */
 const changes = [
   UPDATE_DEVICE_LOCATION,
   DISCONNECT,
@@ -40,12 +40,12 @@ const changes = [
 
 type News = { position: PhonePosition } | { error: Error }
 
-/** Asks the phone where it is, as long as nobody else knows and the driver looks at it. */
+/** Watches the phone's position while the module has none and the app is in the foreground. */
 export function* watchPhoneLocation() {
   const { getState } = yield* getServices()
   while (true) {
     if (isNeeded(getState()) && isAllowed(getState())) {
-      // The watch ends with the thread.
+      // Use a separate thread, so that the position watch ends with it.
       yield* callInThread(followPhone)
       continue
     }
@@ -96,7 +96,7 @@ function* forgetPosition() {
   if (latitude !== null) yield* put({ type: UPDATE_PHONE_LOCATION, ...nowhere, updateTime })
 }
 
-/** What the navigation sees doesn't get into the log. */
+/** The navigation's position doesn't count here, because it isn't used in the log. */
 const isNeeded = ({ app, device, eld }: State) =>
   app.state === 'active' && !(device.connectedTo && eld.deviceLocation.isCurrent)
 

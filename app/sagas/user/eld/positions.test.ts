@@ -22,7 +22,7 @@ async function startBeforeTunnel(secondsLate = 0) {
   }
 }
 
-/** The phone tells every second that it is in Pennsylvania, as long as it is asked. */
+/** Makes the phone report a position in Pennsylvania every second while the app watches it. */
 function givePhonePositions() {
   const watch = vi.spyOn(positioning, 'watch').mockImplementation(({ onPosition }) => {
     const timer = setInterval(() => onPosition({ latitude: 40.004, longitude: -80 }), 1000)
@@ -31,7 +31,7 @@ function givePhonePositions() {
   onTestFinished(() => watch.mockRestore())
 }
 
-test('the last position stands for five miles; each minute without one is noted', async () => {
+test('the last position is used for five miles, and each minute without one is recorded', async () => {
   const { db, getPlace, passTo } = await startBeforeTunnel()
   await passTo('08:09:59')
   expect(getPlace()).toEqual([41.88, 'IL Chicago Loop', 8])
@@ -48,13 +48,13 @@ test('the last position stands for five miles; each minute without one is noted'
   expect(minutes).toBeLessThan(15)
 })
 
-test('the last position also stands when the clock of the truck is late', async () => {
+test('the last position is used even if the truck clock is late', async () => {
   const { getPlace, passTo } = await startBeforeTunnel(720)
   await passTo('08:09')
   expect(getPlace()).toEqual([41.88, 'IL Chicago Loop', 7])
 })
 
-test('the phone stands in for the module, until it is in the background', async () => {
+test('the phone position replaces the one from the module until the app is in the background', async () => {
   givePhonePositions()
   const { dispatch, getPlace, getState, passTo } = await startBeforeTunnel()
   await passTo('08:01:50')

@@ -11,7 +11,7 @@ export const nowhere: Position = {
   hrLongitude: null,
 }
 
-/** Positions in the log are less exact than those of the receivers. */
+/** Returns the position rounded for the log, and at full precision for maps. */
 export const toPosition = (latitude: number, longitude: number): Position => ({
   latitude: toHundredths(latitude),
   longitude: toHundredths(longitude),
@@ -22,12 +22,12 @@ export const toPosition = (latitude: number, longitude: number): Position => ({
 export const isSamePosition = (a: Position, b: Position) =>
   a.latitude === b.latitude && a.longitude === b.longitude && isSamePlace(a, b)
 
-/** At full precision. */
+/** Compares positions at full precision. */
 export const isSamePlace = (a: Place, b: Place) =>
   recordEquals.latitude(a.hrLatitude, b.hrLatitude) &&
   recordEquals.longitude(a.hrLongitude, b.hrLongitude)
 
-/** The position of an event, with "X" where it was lost. */
+/** Returns the position for an event, with "X" if it was lost. */
 export const getPlainPosition = (eld: EldState) => ({
   latitude: eld.latitude,
   longitude: eld.longitude,

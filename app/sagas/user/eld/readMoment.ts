@@ -4,16 +4,16 @@ import { getReadings } from 'app/models/vehicle/readings'
 import { toPosition } from './positions'
 import type { Moment } from './recordStatusAt'
 
-/** So long what is known of the vehicle's place goes for a record. */
+/** Up to this age, a record gets the truck's current position. */
 const longestWaitMs = 15_000
 
-/** Whether a record tells of a moment that has passed. */
+/** Returns true if the record arrived a while ago and had to wait. */
 export const isLate = ({ receivedAt }: RawData) =>
   receivedAt !== null && Date.now() - receivedAt.epochMilliseconds > longestWaitMs
 
 /**
- * How things stood when the module made the record. On a full phone that can be long ago, and after the
- * begin of a connection nothing else has told yet where the vehicle is.
+ * Returns the truck's state when the module made the record. If the phone's storage was full, that
+ * can be long ago. Right after a connection starts, only the record shows where the truck is.
  */
 export function* readMoment(record: RawData) {
   const { geodb, getState } = yield* getServices()

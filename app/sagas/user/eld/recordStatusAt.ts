@@ -5,7 +5,10 @@ import type { State } from 'app/types'
 import { putUntilStored } from '../putUntilStored'
 import { getLogForTime } from './getLogForTime'
 
-/** The vehicle and its place at a time from which a status counts, perhaps recorded much later. */
+/**
+ * The truck's state and position at the time when a status starts. The status may be recorded much
+ * later.
+ */
 export interface Moment {
   time: Temporal.Instant
   vehicle: Vehicle | null
@@ -18,7 +21,7 @@ export const takeMoment = ({ vehicle, eld }: State, time: Temporal.Instant): Mom
   eld,
 })
 
-/** A placeholder leaves the driver's status as it is. */
+/** Records a duty status. A placeholder leaves the driver's status as it is. */
 export function* recordStatusAt(
   code: number,
   { time, vehicle, eld }: Moment,

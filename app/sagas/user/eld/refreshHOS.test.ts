@@ -23,9 +23,9 @@ async function start() {
   return { ...book, task, countRefreshes }
 }
 
-test('a burst of changes refreshes the hours once, when it is over', async () => {
+test('a burst of log changes is debounced into one refresh of the hours', async () => {
   const { task, dispatch, getLogs, countRefreshes } = await start()
-  // What the first refresh recorded in the logs brought the second.
+  // The first refresh changed the logs, which triggered the second one.
   await vi.advanceTimersByTimeAsync(2000)
   expect(countRefreshes()).toBe(2)
   for (let i = 0; i < 10; i++) {
@@ -39,7 +39,7 @@ test('a burst of changes refreshes the hours once, when it is over', async () =>
   task.cancel()
 })
 
-test('a change during a refresh is not missed', async () => {
+test('a change during a refresh is included', async () => {
   const { task, dispatch, getState, getLogs } = await start()
   await vi.advanceTimersByTimeAsync(2000)
   dispatch(setLogs([...getLogs()]))

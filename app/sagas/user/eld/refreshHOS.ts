@@ -3,10 +3,10 @@ import { updateHOS } from 'app/actions/violations'
 import { delay, getServices, race, take } from 'app/core/tasks'
 import { putUntilStored } from '../putUntilStored'
 
-/** Changes often come in a burst, such as all that an ELD module recorded meanwhile. */
+/** Changes often come in bursts, for example when an ELD module transfers its stored records. */
 const quietMs = 500
 
-/** Keeps the hours of service and the violations in step with the logs. */
+/** Keeps the hours of service and the violations up to date with the logs. */
 export function* refreshHOS() {
   const { getState } = yield* getServices()
   while (true) {

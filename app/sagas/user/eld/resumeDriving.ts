@@ -3,8 +3,8 @@ import { getServices, take } from 'app/core/tasks'
 import { recordFallbackOnDuty } from './fallbackOnDuty'
 
 /**
- * Driving goes on where a withdrawn entry had ended it, or ends where the truck has stopped since. So does a
- * drive from another phone whose log has come late.
+ * Ends a drive that is open again although the truck is parked. The entry that ended it was
+ * withdrawn, or the drive came late, in a log from another phone.
  */
 export function* resumeDriving() {
   const { getState } = yield* getServices()

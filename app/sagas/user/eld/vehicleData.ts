@@ -10,7 +10,7 @@ import { getLogNow } from 'app/models/log/logClock'
 import type { RawData } from 'app/models/ModelRegistry'
 import { getReadings } from 'app/models/vehicle/readings'
 
-/** Keeps the readings of the current vehicle in step with what its module streams. */
+/** Keeps the current truck's readings up to date with the module's live records. */
 export function* trackVehicleData() {
   const { getState } = yield* getServices()
   let record: RawData | null = null

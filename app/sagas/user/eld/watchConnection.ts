@@ -34,17 +34,18 @@ import { recordNews, watchRecords } from './watchRecords'
 
 const logger = getLogger('app.sagas.user.eld')
 
-/** So long may a module's hand-over go on after the connection has ended. */
+/** How long the transfer of stored records may continue after the connection has ended. */
 const handOverMs = 10_000
 
-/** Records what the vehicle does, one connection to its module after the other. */
+/** Records what the truck does during each connection to its module. */
 export function* watchConnection() {
   const { getState } = yield* getServices()
   while (true) {
-    // On a full phone it has to wait, but the records of the next drive must not get lost.
+    // Use a separate thread, because a full phone can delay this, and the records of the next drive
+    // must not get lost.
     const lastDrive = yield* thread(recordFallbackOnDuty)
     yield* callInThread(followConnection, lastDrive)
-    // It can leave the driver driving, with nobody to see the end.
+    // The transfer may leave a drive open. Wait for it, so that the next round can end that drive.
     if (getState().device.isSyncing)
       yield* race({ end: take(SYNC_COMPLETE), pause: delay(handOverMs) })
   }
@@ -69,7 +70,7 @@ function* followConnection(lastDrive: TaskHandle) {
     yield* put(setVehicle(null))
     return
   }
-  // From now on: the link can be lost while the vehicle is being stored.
+  // Start waiting now, because the connection can be lost while the truck is being saved.
   const end = yield* thread(waitForEnd)
   yield* addVehicle(start)
   yield* join(lastDrive)
@@ -84,7 +85,7 @@ function* followConnection(lastDrive: TaskHandle) {
   yield* cleanUp(disconnectInfo!, [data, positions, recorder, ...monitors], [motion, stops])
 }
 
-/** Gives false when the module is gone before it is known which vehicle it is in. */
+/** Returns false if the module is gone before the phone knows which truck it is in. */
 function* waitForVehicle() {
   const { getState } = yield* getServices()
   while (!getState().device.connectedTo) {
@@ -114,7 +115,7 @@ function* addVehicle({ firstRecord, instanceId }: Start) {
   }
 }
 
-/** Ends what the log has of the connection. Meanwhile no module is connected by itself. */
+/** Ends the connection in the log. Until that is done, no module is connected automatically. */
 function* cleanUp(
   disconnectInfo: DisconnectInfo,
   interrupted: readonly TaskHandle[],
@@ -129,10 +130,10 @@ function* cleanUp(
     yield* join([...selfEnding, ...interrupted])
     const { time, vehicle } = disconnectInfo
     if (vehicle?.instanceId) yield* putUntilStored(disconnectCurrentVehicle(time, vehicle))
-    // The driver may have connected a module in another vehicle by now.
+    // The driver may have connected a module in another truck by now.
     if (getState().vehicle?.instanceId === vehicle?.instanceId) yield* put(setVehicle(null))
   } finally {
-    // Left set, it would keep every module from being connected.
+    // If the flag stayed set, no module would ever be connected automatically again.
     yield* put(setAutoConnectFlag('teardown', false))
   }
 }

@@ -48,7 +48,7 @@ const { Driving, OnDuty } = EventCode.DutyStatusChange
 
 const initially = ' (via VEHICLE_INIT_MOVING)'
 
-/** Records in the log what the vehicle does, up to the end of its connection. */
+/** Records driving and engine events in the log until the connection ends. */
 export function* watchMotion() {
   const { getState } = yield* getServices()
   const actions = yield* actionChannel([
@@ -63,7 +63,7 @@ export function* watchMotion() {
     REPLY_STOPPED_WHILE_DRIVING,
     DISCONNECT,
   ])
-  // On a full phone they pile up.
+  // While the phone's storage is full, actions pile up here.
   const queue = yield* flush(actions)
   let lastStop: Moment | null = null
   let goesOnDriving = false
@@ -95,7 +95,7 @@ export function* watchMotion() {
     } else if (action.type === VEHICLE_STARTED_MOVING) {
       if (lastStop && !goesOnDriving) yield* endMissedHalt(lastStop, record)
       lastStop = null
-      // The driver may have answered just before.
+      // The driver may have just answered. Wait until the answer is recorded.
       if (prompt) yield* join(prompt)
       yield* recordMotion(record)
     } else if (action.type === VEHICLE_STOPPED_MOVING) {
@@ -109,7 +109,7 @@ export function* watchMotion() {
         logger.debug('watchMotion invoking handleAPUStart')
         prompt = yield* thread(handleAPUStart)
       }
-      // What the engine did before the connection comes from the module's stored records.
+      // Engine events from before the connection come from the module's stored records.
       if (action.type === VEHICLE_ENGINE_STARTED) yield* recordEngineEvent(record, true)
     } else {
       const isPlaceholder = findOpenDriving(getState())
@@ -120,7 +120,10 @@ export function* watchMotion() {
   }
 }
 
-/** A phone that slept or was full during a long halt has not asked whether the driving goes on. */
+/**
+ * Ends driving at a long halt after which the phone didn't ask the driver, because it was asleep or
+ * full.
+ */
 function* endMissedHalt(stop: Moment, departure: RawData) {
   const { getState } = yield* getServices()
   const haltMs = departure.time!.epochMilliseconds - stop.time.epochMilliseconds
@@ -128,7 +131,10 @@ function* endMissedHalt(stop: Moment, departure: RawData) {
     yield* recordStatusAt(OnDuty, stop)
 }
 
-/** After a loss of the link the log may have a later drive, which the module has handed over. */
+/**
+ * Returns false if the log has a later status, for example from records that the module stored
+ * while the connection was lost.
+ */
 function isLast(stop: Moment, state: State) {
   const status = DailyLog.findLastEvent(
     state.dailyLogs.all,
@@ -152,7 +158,8 @@ function* recordMotion(record: RawData, cause = '') {
   if (!isPlaceholder && isInSpecialUse(today)) return
   const action = isPlaceholder ? 'create inactive Driving' : 'set duty status to Driving'
   if (!isDrivingNow(today)) logger.debug(`watchMotion ${action}${cause}`)
-  // Also if it says so already: what ends the last drive may just be on its way into the log.
+  // Record this even if the driver is already driving, because the end of the last drive may be
+  // about to reach the log.
   yield* recordStatusAt(Driving, moment, isPlaceholder)
 }
 
@@ -167,7 +174,7 @@ function* announceStop(record: RawData, isInitial = false) {
   yield* put({ type: BEGIN_STOPPED_PROCESSING, record, mode })
 }
 
-/** Nobody can tell how the drive went on, so it ends with the connection. */
+/** Ends driving with the connection, because the rest of the drive is unknown. */
 function* endDriving(lastStop: Moment | null, info?: DisconnectInfo) {
   const { getState } = yield* getServices()
   const isPlaceholder = findOpenDriving(getState())
@@ -187,7 +194,10 @@ function findLoss(state: State, info?: DisconnectInfo): Moment {
   return { ...loss, time: isAtBegin ? begin : time }
 }
 
-/** Whether the driving under way is one that only placeholders tell of; null without any. */
+/**
+ * Returns true if the current driving consists only of placeholders, false if it is real driving,
+ * and null if there is none.
+ */
 function findOpenDriving({ dailyLogs: { today, all } }: State) {
   if (!today) return null
   if (isDrivingNow(today)) return false

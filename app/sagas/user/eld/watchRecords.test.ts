@@ -15,10 +15,10 @@ import { recordNews, watchRecords } from './watchRecords'
 
 test.each([
   { truck: 'drives', speed: 30, engineRunning: true, isAnnounced: true },
-  { truck: 'may have parked meanwhile, and creeps', speed: 5, engineRunning: true },
+  { truck: 'may have parked in between, and creeps', speed: 5, engineRunning: true },
   { truck: 'is on a ferry', speed: 30, engineRunning: false },
 ])(
-  'after a new status, motion is announced only of a truck that drives: it $truck',
+  'motion after a new status is announced only if the truck is surely driving: it $truck',
   async ({ speed, engineRunning, isAnnounced = false }) => {
     const { actionTypes, send, store } = await startWatching()
     send({ speed: 80, engineRunning: true })
@@ -31,9 +31,9 @@ test.each([
 test.each([
   ['starts', RawDataType.EngineOn, true, 0, VEHICLE_ENGINE_STARTED],
   ['stops', RawDataType.EngineOff, false, 0, VEHICLE_ENGINE_STOPPED],
-  ['runs already', RawDataType.Partial, true, 0, VEHICLE_INIT_ENGINE],
-  ['is no longer heard on the way', RawDataType.EngineOff, false, 80, VEHICLE_INIT_ENGINE],
-])('the first record tells that the engine %s', async (_, type, engineRunning, speed, expected) => {
+  ['is already running', RawDataType.Partial, true, 0, VEHICLE_INIT_ENGINE],
+  ['gives no signal while driving', RawDataType.EngineOff, false, 80, VEHICLE_INIT_ENGINE],
+])('the first record shows that the engine %s', async (_, type, engineRunning, speed, expected) => {
   const { actionTypes, send } = await startWatching()
   send({ type, engineRunning, speed })
   expect(actionTypes.filter(name => name.includes('ENGINE'))).toEqual([expected])

@@ -23,12 +23,12 @@ import { isLate } from './readMoment'
 
 const logger = getLogger('app.sagas.user.eld')
 
-/** The records, and in their order what can change the log while the vehicle is on its way. */
+/** Live records and actions that may change the log during a drive, to be handled in order. */
 export const recordNews = [NEW_STREAMED_RECORD, SYNC_COMPLETE, NEW_DUTY_STATUS, NEW_USE_TYPE]
 
 interface VehicleStatus extends Motion {
   isRunning: boolean | null
-  /** Whether the log may have been changed since the motion was announced. */
+  /** True if the log may have changed since the motion was announced. */
   isLogChanged: boolean
 }
 
@@ -39,7 +39,7 @@ const unknownStatus: VehicleStatus = {
   isLogChanged: false,
 }
 
-/** Finds out from the records of a connection when the vehicle moves and its engine runs. */
+/** Detects from the live records of a connection when the truck moves and when its engine runs. */
 export function* watchRecords(news: Channel<ActionWith<unknown>>) {
   const { getState } = yield* getServices()
   let status = unknownStatus
@@ -50,7 +50,7 @@ export function* watchRecords(news: Channel<ActionWith<unknown>>) {
         status = { ...status, isLogChanged: true }
         continue
       }
-      // After a loss of the link, what the module has stored meanwhile comes first.
+      // After a lost connection, the records that the module stored in the meantime come first.
       if (getState().device.isSyncing) yield* take(SYNC_COMPLETE)
       while (!isSettled(getState().device.moduleClock)) yield* take(() => true)
       const record = withReliableTime(next.record, getState().device.moduleClock)
@@ -82,9 +82,9 @@ function* announceChanges(record: RawData, last: VehicleStatus) {
     yield* put({ type: VEHICLE_WAS_MOVING, record })
   }
 
-  // The engine of a vehicle that moves has not stopped, even if the module hears nothing from it.
+  // The engine of a moving truck hasn't stopped, even if the module gets no signal from it.
   const isRunning = record.engineRunning === true || (last.isRunning === true && isMoving)
-  // The first record can be the one that tells of the start or the stop.
+  // The first record can be the one that reports the start or the stop.
   const isTurn = isRunning
     ? record.type === RawDataType.EngineOn
     : record.type === RawDataType.EngineOff && !isMoving
@@ -99,8 +99,8 @@ function* announceChanges(record: RawData, last: VehicleStatus) {
 }
 
 /**
- * By itself: the vehicle may have parked where no record tells of it. With its engine off it is on a
- * ferry.
+ * Returns true if the record alone proves that the truck is driving. The truck may have parked
+ * while no records arrived, and with the engine off it is on a ferry.
  */
 const showsDrive = (record: RawData) =>
   record.engineRunning !== false && findMotion(record, unknownStatus)[0]

@@ -24,17 +24,20 @@ import type {
 } from 'app/services/navigation/types'
 import { handleProgress, handleResponse } from './mapData'
 
-/** What the task knows between two pieces of news. */
+/** What the mapping task remembers between two pieces of news. */
 export interface Run {
-  /** It isn't tried again before the next log-in. */
+  /** True if the navigation failed to start. The app doesn't retry this before the next login. */
   hasStartFailed: boolean
-  /** The first maps have come, and the navigation is taking them in. */
+  /** True while the navigation loads the first downloaded maps. */
   isReloadPending: boolean
   isDownloading: boolean
   hasResetMaps: boolean
 }
 
-/** In one row, since they build on each other. */
+/**
+ * News from the navigation. It is handled in order of arrival, because later news builds on earlier
+ * news.
+ */
 export interface News {
   route?: RouteStatus
   navigation?: NavigationStatus

@@ -32,7 +32,7 @@ import { stopMappingOnLogout } from './stopMappingOnLogout'
 
 const logger = getLogger('app.sagas.user.mapping')
 
-/** Has the navigation run while the carrier offers it, and tells the store what it says. */
+/** Runs the navigation while the carrier offers it, and passes its news to the store. */
 export function* mappingTask() {
   const { getState, mapping, notifications } = yield* getServices()
   const changes = yield* actionChannel(
@@ -77,7 +77,7 @@ export function* mappingTask() {
         if (poller) yield* join(poller)
         poller = null
       }
-      // After a log-out that was given up it still runs.
+      // The navigation may still be running after a logout that was given up.
       if (mapping.isReady) poller ??= yield* thread(pollNavigationInfo)
       const { item } = yield* race({ change: take(changes), item: take(news) })
       if (item) yield* attempt(() => handleNews(item, run))
@@ -88,7 +88,7 @@ export function* mappingTask() {
   }
 }
 
-/** A navigation that fails leaves the log book alone. */
+/** Logs errors instead of throwing them, so that a failing navigation doesn't affect the logs. */
 function* attempt(action: () => Generator<unknown, unknown> | Promise<unknown>) {
   try {
     yield* call(action as () => Promise<unknown>)

@@ -19,7 +19,7 @@ async function start() {
   return { ...phone, getMapping }
 }
 
-test('maps are downloaded with a pause and a full disk on the way', async () => {
+test('a map download continues after a pause and after a full disk', async () => {
   const { dispatch, getMapping, mapping } = await start()
   await expect.poll(() => getMapping().isReady).toBe(true)
   const engine = mapping.sdk as NavigationEngine
@@ -39,7 +39,7 @@ test('maps are downloaded with a pause and a full disk on the way', async () => 
   expect(getMapping()).toMatchObject({ mapDownloadState: 'idle', mapDownloadError: null })
 })
 
-test('the first maps make the navigation ready, and uncover the map', async () => {
+test('the first maps make the navigation ready and show the map', async () => {
   vi.spyOn(NavigationEngine.prototype, 'getInstalledMaps').mockResolvedValueOnce([])
   const { dispatch, getMapping, mapping } = await start()
   await expect.poll(() => getMapping().isMapDownloadNeeded).toBe(true)
@@ -68,7 +68,7 @@ test('the navigation waits for the permissions', async () => {
   await expect.poll(() => mapping.isReady).toBe(true)
 })
 
-test('a driver who gives up a log-out still has a navigation', async () => {
+test('the navigation keeps running if the driver gives up a logout', async () => {
   const { backend, dispatch, getMapping, mapping } = await start()
   await expect.poll(() => getMapping().isReady).toBe(true)
   backend.simulateConnectionFailed = true
@@ -78,7 +78,7 @@ test('a driver who gives up a log-out still has a navigation', async () => {
   expect(mapping.isReady).toBe(true)
 })
 
-test('the next driver has a map, too', async () => {
+test('the navigation is ready for the next driver', async () => {
   const { dispatch, getMapping, getState, mapping } = await start()
   await expect.poll(() => getMapping().isReady).toBe(true)
   await dispatch(markUserAsLoggedOut())

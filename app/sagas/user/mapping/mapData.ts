@@ -73,7 +73,7 @@ export function* handleResponse(response: DownloadResponse, run: Run) {
     )
     if (!getState().mapping.isReady) yield* putResolve(setMappingStatus(true, null))
   } else if (response === 'mapDownloadResponseFailureManagerBusy' && !run.hasResetMaps) {
-    // Once only: a manager that stays busy would have the maps deleted for ever.
+    // Try this only once. If the manager stays busy, the maps would be deleted again and again.
     run.hasResetMaps = true
     yield* putResolve(cancelDownload())
     if (yield* call(resetMapData, run)) yield* putResolve(startDownload())
@@ -82,7 +82,7 @@ export function* handleResponse(response: DownloadResponse, run: Run) {
   }
 }
 
-/** Whether the navigation runs again, without its maps. */
+/** Deletes the maps and restarts the navigation. Returns false if it fails to start. */
 function* resetMapData(run: Run) {
   const { mapping } = yield* getServices()
   try {

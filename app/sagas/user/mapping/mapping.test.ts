@@ -33,7 +33,7 @@ async function startOnTheRoad() {
   return { ...phone, ...road, getMapping, preview }
 }
 
-test('a driver is led to a town, also after a wrong road', async () => {
+test('the driver is guided to a town, even after a wrong turn', async () => {
   const { dispatch, getMapping, mapping, preview, driveTo, goTo, said } = await startOnTheRoad()
   await preview('chicago')
   const { alternateRoutes } = getMapping()
@@ -73,7 +73,7 @@ test('a driver is led to a town, also after a wrong road', async () => {
   await expect.poll(getTurn).toBe(undefined)
 })
 
-test('a phone that is elsewhere for a moment leads nobody astray', async () => {
+test('a single wrong position does not change the route', async () => {
   const { dispatch, mapping, preview, driveTo, goTo, said } = await startOnTheRoad()
   await preview('des moines')
   await dispatch(startNavigationToSelectedRoute())
@@ -81,14 +81,14 @@ test('a phone that is elsewhere for a moment leads nobody astray', async () => {
   goTo(omaha)
   goTo(kansasCity)
   expect(mapping.sdk.scene.get().truck!.latitude).toBeCloseTo(kansasCity.latitude, 1)
-  // Twice in a row it's true.
+  // Two positions in a row count as true.
   goTo(omaha)
   driveTo({ ...omaha, latitude: omaha.latitude + 0.01 })
   await expect.poll(() => mapping.sdk.scene.get().ways[0]).not.toBe(way)
   expect(said).toEqual(['Take I-70 West', 'Take I-480 East'])
 })
 
-test('only on the way the phone takes the power for exact positions', async () => {
+test('exact positions are only requested during guidance, to save power', async () => {
   const { dispatch, preview } = await startOnTheRoad()
   const isExact = () => vi.mocked(positioning.watch).mock.lastCall![0].isExact
   await preview('des moines')
@@ -99,7 +99,7 @@ test('only on the way the phone takes the power for exact positions', async () =
   expect(isExact()).toBe(false)
 })
 
-test('a new search ends the calculation for the last one', async () => {
+test('a new search ends the calculation for the previous one', async () => {
   const { dispatch, getMapping } = await startOnTheRoad()
   await dispatch(singleSearch('seattle'))
   await dispatch(selectDestination(getMapping().searchResults[0]!))
@@ -118,20 +118,20 @@ test.each([
     'singleSearchFailureDataNotAvailable',
     'Search failed because map data is missing or out-of-date.',
   ],
-] as const)('after %s the driver reads "%s"', async (error, text) => {
+] as const)('after %s, the driver sees "%s"', async (error, text) => {
   const { dispatch, getMapping, mapping } = await startOnTheRoad()
   vi.spyOn(mapping.sdk, 'singleSearch').mockResolvedValue({ stops: [], error })
   await dispatch(singleSearch('denver'))
   expect(getMapping()).toMatchObject({ isSearching: false, searchResults: [], searchError: text })
 })
 
-test('nobody drives to Honolulu', async () => {
+test('Honolulu is reported as unreachable', async () => {
   const { getMapping, preview } = await startOnTheRoad()
   await preview('honolulu')
   expect(getMapping()).toMatchObject({ calculateRoutesError: 'unreachable', alternateRoutes: [] })
 })
 
-test('a trip has a leg to each stop, and leaves nothing on the map', async () => {
+test('a calculated trip has a leg to each stop, and leaves nothing on the map', async () => {
   const { dispatch, getMapping, said } = await startOnTheRoad()
   const stops = [kansasCity, desMoines, omaha]
   const [legs, error] = await dispatch(calculateRoutes(stops, null, true))
@@ -143,7 +143,7 @@ test('a trip has a leg to each stop, and leaves nothing on the map', async () =>
   expect(said).toEqual([])
 })
 
-test('guidance leads from stop to stop, ends at the last one and calls nobody back', async () => {
+test('guidance continues from stop to stop, and ends for good at the last one', async () => {
   const { dispatch, getMapping, driveTo, said } = await startOnTheRoad()
   await dispatch(startNavigation([desMoines, { ...omaha, name: 'the customer' }]))
   await expect.poll(() => Math.round(getMapping().distanceToDest! / 1609)).toBe(329)
@@ -155,7 +155,7 @@ test('guidance leads from stop to stop, ends at the last one and calls nobody ba
   expect(said.at(-1)).toBe('Arrive at the customer')
 })
 
-test('what the driver has said of the truck outlasts navigation and log-out', async () => {
+test('the truck profile is kept when the navigation stops', async () => {
   const { dispatch, getMapping, mapping } = await startOnTheRoad()
   const profile = new RoutingProfile({ vehicleHeight: 13.5, internationalBordersOpen: true })
   await dispatch(setRoutingProfile(profile))

@@ -7,7 +7,7 @@ const logger = getLogger('app.sagas.user.mapping')
 
 const intervalMs = 10_900
 
-/** Tells on the way how far it still is. */
+/** Updates the remaining distance while the driver is being guided. */
 export function* pollNavigationInfo() {
   const { getState, mapping } = yield* getServices()
   while (true) {

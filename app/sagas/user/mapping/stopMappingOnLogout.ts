@@ -6,11 +6,11 @@ import { call, getServices, rethrowInterrupt, take } from 'app/core/tasks'
 
 const logger = getLogger('app.sagas.user.mapping')
 
-/** Outlives the driver's tasks. */
+/** Stops the navigation after the logout, when the driver's other tasks have already ended. */
 export function* stopMappingOnLogout() {
   const { getState, mapping } = yield* getServices()
   const { type } = yield* take([USER_DID_LOGOUT, SET_FATAL_ERROR])
-  // The tasks of a driver who has given up the log-out go on with it.
+  // If the driver has given up the logout, the tasks continue and need the navigation.
   const isStillWanted = type === USER_DID_LOGOUT && getState().user?.isLoggedIn
   if (!mapping.isReady || isStillWanted) return
   logger.debug('now calling mapping.stop()')

@@ -5,10 +5,12 @@ import type { AsyncAction } from 'app/types'
 
 const logger = getLogger('app.sagas.user.messaging')
 
-/** In milliseconds: only the first tries after a failure follow each other closely. */
+/**
+ * Returns the delay before the next try, in milliseconds. Only the first few retries come quickly.
+ */
 export const getPause = (failures: number) => (failures > 0 && failures <= 5 ? 5000 : 60_000)
 
-/** Gives whether it worked: a chat that fails leaves the log book alone. */
+/** Returns false if the action fails. A failing chat doesn't affect the logs. */
 export function* attempt(action: AsyncAction) {
   try {
     yield* putResolve(action)

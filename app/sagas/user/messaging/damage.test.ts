@@ -13,14 +13,14 @@ interface Answer {
   items: { index: number }[]
 }
 
-test('a message that came garbled comes again with the next one', async () => {
+test('a corrupted message is downloaded again with the next one', async () => {
   const { driver, getState, office, server } = await startChat()
   const getTexts = () =>
     getState().messages.chatChannels[0]!.channelMessages.map(({ text }) => text)
   garble(server, '/v1/chat/news', news => {
     for (const { value } of news.events) if (value.body === 'Call me') value.index = null
   })
-  // The first still comes by the request that is already held.
+  // The first message still arrives through the request that is already open.
   await office.writeMessage({ ...driver, text: 'Dock 4 is open' })
   await until(() => getTexts()[0] === 'Dock 4 is open')
   await office.writeMessage({ ...driver, text: 'Call me' })
@@ -53,10 +53,10 @@ test.each<[string, (answer: Answer) => void]>([
       for (const message of answer.items) message.index = 2
     },
   ],
-])('nonsense from %s is not asked for again and again', async (path, spoil) => {
+])('an invalid response from %s is not requested again and again', async (path, spoil) => {
   const { dispatch, driver, end, folder, network, office, server } = await startChat()
   network.isOff = true
-  // The first may have been tried.
+  // Send two messages, because the first one may already have been tried.
   for (const text of ['At the gate', 'Empty']) await dispatch(sendMessage(null, { text }))
   await end()
   await office.writeMessage({ ...driver, text: 'Dock 4 is open' })
@@ -67,7 +67,7 @@ test.each<[string, (answer: Answer) => void]>([
   expect(asked.mock.calls.length).toBeLessThan(100)
 })
 
-test('a full phone sends what waits, and lets go of a message whose channel is gone', async () => {
+test('a full phone sends waiting messages, and can discard one whose channel is gone', async () => {
   const { db, dispatch, getState, network, office } = await startChat()
   const channel = getState().messages.chatChannels[0]!.chatChannel.twilioSid
   const getUnsent = () => getState().messages.unsentMessages
@@ -90,7 +90,7 @@ test('a full phone sends what waits, and lets go of a message whose channel is g
   expect(getUnsent()).toEqual([])
 })
 
-test('what waits for the first channel goes to no second one after a restart of a full phone', async () => {
+test('a message that a full phone has sent is not sent to a second channel after a restart', async () => {
   const { driver, end, folder, office, server } = await startChat()
   await end()
   const full = await startPhoneOf(server, folder, { isOff: true })

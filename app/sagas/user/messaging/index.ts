@@ -5,10 +5,10 @@ import { keepConnected } from './keepConnected'
 import { loadMissed } from './loadMissed'
 import { sendQueue } from './sendQueue'
 
-/** Keeps the driver in the chat, and sends what the driver writes. */
+/** Keeps the driver connected to the chat, and sends the driver's messages. */
 export function* messagingTask() {
   try {
-    // The chat doesn't wait for an engine that may not answer.
+    // Use a separate thread, because the speech engine may not respond.
     yield* thread(prepareAnnouncements)
     yield* thread(keepConnected)
     yield* thread(loadMissed)

@@ -15,10 +15,10 @@ import { attempt, getPause } from './attempt'
 
 const logger = getLogger('app.sagas.user.messaging')
 
-/** Logs the driver in to the chat, and again whenever that is lost. */
+/** Logs the driver in to the chat, and again whenever the login is lost. */
 export function* keepConnected() {
   const { chat, getState } = yield* getServices()
-  // Opened first: what happens during the log-in counts too.
+  // Open the channel first, because actions during the login count, too.
   const news = yield* actionChannel([
     GET_NEW_TOKEN,
     LOGIN_FAILURE,
@@ -30,7 +30,10 @@ export function* keepConnected() {
   ])
   let failed: typeof login | typeof renew | null = null
   let retries = 0
-  /** One a minute; times would mislead when the clock is set. */
+  /**
+   * The number of checks that found the chat offline, one a minute. Comparing times would fail if
+   * the phone's clock is set.
+   */
   let checksOffline = 0
   yield* call(attempt, login())
   while (true) {
@@ -52,7 +55,7 @@ export function* keepConnected() {
       const isBack = isOfType(action, SET_ONLINE_FLAG) && action.isOnline
       if (!isBack) continue
     }
-    // The carrier may have changed this since the log-in, and more than once.
+    // The carrier may have switched the chat on or off since the login, even several times.
     const isGranted = getState().carrier?.isMessagingEnabled ?? false
     if (failed) {
       retries++

@@ -4,7 +4,7 @@ import { isOfType } from 'app/core/store'
 import { actionChannel, buffers, delay, getServices, putResolve, race, take } from 'app/core/tasks'
 import { getPause } from './attempt'
 
-/** Tries to load the expected channels until all have come. */
+/** Tries to load the expected channels until all of them have arrived. */
 export function* loadMissed() {
   const { chat, getState } = yield* getServices()
   const calls = yield* actionChannel(mayHelp, buffers.sliding(1))

@@ -27,7 +27,10 @@ function switchOff(network: SwitchedNetwork) {
   }
 }
 
-/** Whoever waits for a silent server waits forever, until things are put right. */
+/**
+ * Turns off all timeouts, so that requests to a silent server wait forever. Returns a function that
+ * turns them on again.
+ */
 function stopLimits() {
   const { setTimeout } = globalThis
   vi.stubGlobal('setTimeout', (callback: () => void, ms = 0) =>
@@ -42,7 +45,7 @@ function stopLimits() {
   return mend
 }
 
-/** What the driver has written in this test, oldest first. */
+/** Returns the driver's messages from this test with their status, oldest first. */
 const getTexts = ({ getState }: App) =>
   getState()
     .messages.chatChannels[0]?.channelMessages.filter(({ attributes }) => attributes?.message_id)
@@ -56,9 +59,9 @@ async function getTextsOfOffice({ office }: BackendServer) {
 
 test.each([
   ['before the first is sent', []],
-  ['when the first has arrived, before its answer', ['At the gate']],
-  ['the same, and the application is killed', ['At the gate']],
-])('two messages arrive once and in order although the line is cut %s', async (when, arrived) => {
+  ['when the first has arrived, before the response', ['At the gate']],
+  ['when the first has arrived, and the app is killed', ['At the gate']],
+])('two messages arrive once and in order if the connection is lost %s', async (when, arrived) => {
   let phone: App = await startChat()
   const { network, server } = phone as Phone
   const cut = () => {
@@ -89,11 +92,11 @@ test.each([
   await pass({ minutes: 3 })
   expect(getTexts(phone)).toEqual(['At the gate sent', 'Empty sent'])
   expect(await getTextsOfOffice(server)).toEqual(['At the gate', 'Empty'])
-  // Not every server would know a message that it gets twice.
+  // Not every server would recognize a message that arrives twice.
   expect(write).toHaveBeenCalledTimes(2)
 })
 
-test('a message that is refused holds up no other, and can be sent again', async () => {
+test('a refused message does not hold up the next one, and can be sent again', async () => {
   const phone = await startChat()
   const { dispatch, getState, server } = phone
   await dispatch(sendMessage(null, { text: 'x'.repeat(40_000) }))
@@ -110,14 +113,14 @@ test('a message that is refused holds up no other, and can be sent again', async
 })
 
 test.each([true, false])(
-  'a message whose channel is gone is kept until the driver has seen it, offline: %s',
+  'a message whose channel is gone is kept until the driver has seen it (offline: %s)',
   async isOffline => {
     const { dispatch, driver, getState, network, office, server } = await startChat()
     const { twilioSid: channel } = getState().messages.chatChannels[0]!.chatChannel
     if (isOffline) {
       network.isOff = true
     } else {
-      // It doesn't hear of the channel's end.
+      // The phone isn't notified that the channel is gone.
       const { hangs } = hang(server, '/v1/chat/news')
       await office.writeMessage({ ...driver, text: 'Dock 4 is open' })
       await hangs
@@ -135,10 +138,10 @@ test.each([true, false])(
 )
 
 test.each([
-  ['the line was cut', ({ network }: Phone) => switchOff(network)],
-  // The driver is logged in to the chat anew.
-  ['no answer of the chat arrived', ({ server }: Phone) => lose(server, '/v1/chat/')],
-])('what came while %s is complete and announced, and the room stays open', async (_, cut) => {
+  ['the phone was offline', ({ network }: Phone) => switchOff(network)],
+  // This makes the phone log in to the chat again.
+  ['no response arrived from the chat', ({ server }: Phone) => lose(server, '/v1/chat/')],
+])('messages written while %s are all announced, and the channel stays open', async (_, cut) => {
   const phone = await startChat()
   const { getState, office, driver, subscribe } = phone
   const getEntry = () => getState().messages.chatChannels[0]!
@@ -165,7 +168,7 @@ test.each([
 
 test.each<[string, (phone: Phone) => void]>([
   [
-    'slow and others read all the time',
+    'slow and others keep reading',
     ({ getState, server, subscribe }) => {
       let index = 0
       const hearOfReading = () =>
@@ -190,13 +193,13 @@ test.each<[string, (phone: Phone) => void]>([
       })
     },
   ],
-])('after a long absence everything comes although the line is %s', async (_, spoil) => {
+])('all messages from a long absence arrive even if the connection is %s', async (_, spoil) => {
   const phone = await startChat()
   const { getState, network, server } = phone
   const getMessages = () => getState().messages.chatChannels[0]!.channelMessages
   const before = getMessages().length
   network.isOff = true
-  // More than the server remembers as news.
+  // These are more messages than the server keeps as news.
   const channel = server.db.channels.all()[0]!
   for (let count = 0; count < 1100; count++) server.chat.write(channel, 'dispatcher', 'Load')
   await server.db.save()
@@ -205,7 +208,7 @@ test.each<[string, (phone: Phone) => void]>([
   await until(() => getMessages().length === before + 1100)
 })
 
-test('what happens while a channel is loaded counts more than the older answer', async () => {
+test('changes made while a channel loads override the older response', async () => {
   const phone = await startChat()
   const { driver, folder, office, server } = phone
   await phone.end()
@@ -224,7 +227,7 @@ test('what happens while a channel is loaded counts more than the older answer',
   expect(spoken).toEqual(['Ruth Calloway says: Dock 4 is open'])
 })
 
-test('a silent chat server holds up no log-out, and what waits does so for its driver', async () => {
+test('a silent chat server does not delay the logout, and unsent messages wait for their driver', async () => {
   const { dispatch, getState, server } = await startChat()
   const { hangs, mend } = hang(server, '/v1/chat/send')
   const allowLimits = stopLimits()
@@ -252,7 +255,7 @@ test('a silent chat server holds up no log-out, and what waits does so for its d
 })
 
 test.each(['/v1/chat/', 'renew_twilio_access_token'])(
-  'neither log-in nor log-out waits for a silent %s',
+  'neither login nor logout waits for a silent %s',
   async name => {
     const { dispatch, getState, server } = await startChat()
     await dispatch(markUserAsLoggedOut())
@@ -266,7 +269,7 @@ test.each(['/v1/chat/', 'renew_twilio_access_token'])(
   },
 )
 
-test('the chat is tried until it works, and then has what was written before', async () => {
+test('the chat login is retried until it works, and earlier messages are then sent', async () => {
   const { dispatch, getState, server } = await startChat()
   await dispatch(markUserAsLoggedOut())
   const mend = refuse(server, 'renew_twilio_access_token', 'InternalError')
@@ -282,7 +285,7 @@ test('the chat is tried until it works, and then has what was written before', a
   expect(getState().app.fatalError).toBeNull()
 })
 
-test('the chat follows the carrier, however often it changes its mind', async () => {
+test('the chat follows the setting of the carrier, however often it changes', async () => {
   const { dispatch, getState } = await startChat()
   const carrier = getState().carrier!
   for (const featureFlags of [['navigation'], carrier.featureFlags, [], carrier.featureFlags]) {
@@ -293,7 +296,7 @@ test('the chat follows the carrier, however often it changes its mind', async ()
   }
 })
 
-test('a chat that the carrier gives back comes soon, also when the clock was set back', async () => {
+test('a chat that the carrier switches on again is back soon, even if the clock was set back', async () => {
   const { dispatch, getState } = await startChat()
   const carrier = getState().carrier!
   dispatch(setCarrier(carrier.clone({ featureFlags: [] })))
@@ -313,7 +316,7 @@ test('a picture without a text is not read aloud', async () => {
   expect(spoken).toEqual(['Ruth Calloway says: Dock 4 is open'])
 })
 
-test('a message does not wait for its author', async () => {
+test('a message appears before its author is loaded', async () => {
   const { driver, getState, office, server } = await startChat()
   const getNewest = () => getState().messages.chatChannels[0]!.channelMessages[0]
   hang(server, '/v1/chat/user')
@@ -322,7 +325,7 @@ test('a message does not wait for its author', async () => {
   expect(getNewest()).toMatchObject({ text: 'Scale closed' })
 })
 
-test('the store follows who reads, types, comes and goes', async () => {
+test('the store follows who reads, types, joins and leaves', async () => {
   const { driver, getState, office, server } = await startChat()
   const getEntry = () => getState().messages.chatChannels[0]!
   const getDispatcher = () => getEntry().channelMembers.find(({ role }) => role === 'dispatcher')
@@ -336,7 +339,7 @@ test('the store follows who reads, types, comes and goes', async () => {
 
   const channel = getEntry().chatChannel.twilioSid
   const driver_email = 'codriver@korvanta.example'
-  // Nobody can say yet who it is.
+  // The phone can't load the new member's name yet.
   const mend = lose(server, '/v1/chat/user')
   await office.addMember({ channel, driver_email })
   await pass({ seconds: 30 })

@@ -4,7 +4,7 @@ import { isOfType } from 'app/core/store'
 import { actionChannel, buffers, call, delay, getServices, race, take } from 'app/core/tasks'
 import { attempt, getPause } from './attempt'
 
-/** Sends what the driver has written, one message after the other. */
+/** Sends the driver's messages one after the other. */
 export function* sendQueue() {
   const { getState } = yield* getServices()
   const calls = yield* actionChannel(mayHelp, buffers.sliding(1))
@@ -22,7 +22,7 @@ export function* sendQueue() {
   }
 }
 
-/** Another message waits, or what the first one waits for may be there. */
+/** Returns true if there is a new message, or if what the first one waits for may have arrived. */
 const mayHelp = (action: { type: string }) =>
   isOfType(action, CHAT_CHANNEL_LOADED) ||
   (isOfType(action, ADD_MESSAGE) && action.updateUnsentQueue === true) ||

@@ -10,8 +10,8 @@ const logger = getLogger('app.sagas.user.sync.resources')
 const PING_TIMEOUT_MS = 5000
 
 /**
- * For one of a resource's items: when it is refused or makes no sense the others go on, and the
- * resource is exchanged again in a later run. Only what would fail them all ends the run.
+ * Syncs one item of a resource. If it is refused or invalid, the other items continue, and the
+ * resource is synced again in a later run. Only an error that affects all of them ends the run.
  */
 export function* attempt(
   resource: string,
@@ -31,8 +31,8 @@ export function* attempt(
 }
 
 /**
- * Whether the resources that are left would fail too. A back-end that never answers one request may
- * well answer the others, and what the driver has recorded must get out.
+ * Returns true if the remaining resources would fail, too. A backend that doesn't answer one
+ * request may still answer the others, and the driver's records have to be uploaded.
  */
 export function* endsRun(error: unknown) {
   if (!BackendError.matchesCode(error, BackendError.ConnectionFailed)) {

@@ -11,7 +11,7 @@ import type { Services } from 'app/types'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { autoSyncTask } from './auto'
 
-/** Every exchange takes a second, in place of the real ones. */
+/** Replaces the sync of each resource with one that takes a second. */
 const exchange = vi.hoisted(() => ({ error: null as Error | null }))
 vi.mock('./handlers', async importOriginal => {
   const { uploadHandlers } = await importOriginal<typeof import('./handlers')>()
@@ -40,7 +40,7 @@ function start(isPending = false) {
   const store = createAppStore({} as Services)
   if (isPending) store.dispatch(needsSync([UPLOAD_DAILY_LOGS]))
   const startedAt = Date.now()
-  /** When runs have begun, in milliseconds from now on. */
+  /** When runs have started, in milliseconds since the start of the test. */
   const runs: number[] = []
   store.runSaga(function* noteRuns() {
     yield* thread(routineWatcherSaga)
@@ -54,7 +54,7 @@ test.each([
   [1, 21_000],
   [3000, 21_000],
   [20_000, 31_000],
-])('a change %d ms after the end of a run is sent at %d', async (pause, next) => {
+])('a change %d ms after the end of a run is synced at %d ms', async (pause, next) => {
   const { dispatch, runs } = start(true)
   await pass(6000 + pause)
   dispatch(lazySync([UPLOAD_DVIRS]))
@@ -62,7 +62,7 @@ test.each([
   expect(runs).toEqual([5000, next])
 })
 
-test('whoever forces a run waits for no other reason than the exchange', async () => {
+test('a forced sync starts at once, and a second one joins it', async () => {
   const { dispatch, getState, runs } = start(true)
   await pass(1000)
   const first = dispatch(forceSync())
@@ -78,7 +78,7 @@ test('whoever forces a run waits for no other reason than the exchange', async (
   await Promise.all([expect(failing).rejects.toBe(exchange.error), pass(1000)])
 })
 
-test('what found no connection goes when the phone is online again, not before', async () => {
+test('resources without a connection are synced when the phone is online again', async () => {
   const { dispatch, runs } = start(true)
   exchange.error = new BackendError(BackendError.ConnectionFailed)
   await pass(600_000)
@@ -91,7 +91,7 @@ test('what found no connection goes when the phone is online again, not before',
   expect(runs).toEqual([5000, 605_000])
 })
 
-test('everything is exchanged every 15 minutes, and what a notice names at once', async () => {
+test('everything is synced every 15 minutes, and a push message marks what it names', async () => {
   const { dispatch, getState, runs } = start()
   const notify = (data: object) =>
     dispatch(fcmMessageReceived(new FcmMessage({ data: data as Record<string, unknown> })))
@@ -109,7 +109,7 @@ test('everything is exchanged every 15 minutes, and what a notice names at once'
   expect(runs).toEqual([5000, 905_000, 1_811_000])
 })
 
-test('a forced run ends with the log-out, and there is none without a driver', async () => {
+test('a forced sync fails at the logout, and none starts without a driver', async () => {
   const { dispatch, getState, runSaga, task } = start(true)
   await pass(5500)
   const forced = dispatch(forceSync())

@@ -36,7 +36,7 @@ const logger = getLogger('app.sagas.user.sync.auto')
 
 interface Trigger {
   reason: string
-  /** Whether somebody waits for the run. */
+  /** True if a caller is waiting for the run. */
   force: boolean
 }
 
@@ -46,7 +46,7 @@ const minDebounceMs = 5000
 const debounceMs = 15_000
 const periodMs = 900_000
 
-/** Synchronises by itself as long as a driver with an account is logged in. */
+/** Syncs automatically while a driver with an account is logged in. */
 export function* autoSyncTask() {
   const { getState } = yield* getServices()
   const triggers = yield* actionChannel(TRIGGER_SYNC)
@@ -90,7 +90,10 @@ function* exchangeAwaited(trigger: ReturnType<typeof exchangeRoutine.trigger>) {
   }
 }
 
-/** A log-out ends these tasks, too. On a full phone it fails, and the next run tries again. */
+/**
+ * Logs the driver out if the backend no longer accepts the driver on this phone. That ends these
+ * tasks, too. If the phone's storage is full, the logout fails, and the next run tries again.
+ */
 function* heedLockOut(error: unknown) {
   if (!isLockedOut(error)) return
   logger.warn('received error with driver credentials, forcing logout')
@@ -103,7 +106,9 @@ function* heedLockOut(error: unknown) {
   }
 }
 
-/** How long to wait before a run, so that changes shortly after one another go together. */
+/**
+ * Returns how long to wait before a run, so that changes in quick succession are synced together.
+ */
 function getDebounceMs(lastSyncTime: Temporal.Instant | null) {
   if (!lastSyncTime) return minDebounceMs
   const dueMs = lastSyncTime.epochMilliseconds + debounceMs - Date.now()

@@ -7,13 +7,15 @@ import { Model } from 'app/models/RecordBase'
 import { SyncResources } from 'app/models/syncResources'
 import type { UploadedLogEvent } from 'simulation/backend/tables'
 import { dutyStatus } from 'simulation/testing/changeRequests'
-import { garble } from 'simulation/testing/faults'
+import { garble, refuse } from 'simulation/testing/faults'
+import { getNotes, work } from 'simulation/testing/notes'
 import { logIn, startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
+import { getSentLogs, leave } from 'simulation/testing/twoPhones'
 import { expect, test } from 'vitest'
 
 const { DOWNLOAD_CHANGE_REQUESTS, UPLOAD_DAILY_LOGS } = SyncResources
 
-test('requests of the office reach the driver, and the answers the office', async () => {
+test('requests from the office reach the driver, and the answers reach the office', async () => {
   const { dispatch, driver, getState, lines, office, server } = await startPhoneWithOffice()
   const { date, startTime } = getState().dailyLogs.all.at(-2)!
   const ask = (type: string, payload: unknown) =>
@@ -23,7 +25,7 @@ test('requests of the office reach the driver, and the answers the office', asyn
   const forgotten = await ask('EDIT_HEADER_FIELD', { field: 'driver.first_name', value: 'Ann' })
   const broken = await ask('ASSIGN_ELD_EVENTS', { vehicle: null })
   await ask('EDIT_HEADER_FIELDS', { fields: [] })
-  // In the log, these could make all of it unreadable.
+  // If these values got into the log, all of it could become unreadable.
   for (const [minutes, change] of [{ event_code: 9 }, { annotation: {} }].entries()) {
     const event_time = startTime.add({ minutes })
     const event = { event_type: 1, event_code: 2, event_time, ...change }
@@ -72,10 +74,10 @@ test('requests of the office reach the driver, and the answers the office', asyn
   expect(getState().sync.lastSyncError).toBeNull()
 })
 
-test('driving that one phone has found is answered on the next, and that holds on the first', async () => {
+test('driving found by one phone and answered on another is no longer asked about on the first', async () => {
   const phone = await startPhoneWithOffice()
   const { date, startTime } = phone.getState().dailyLogs.all.at(-2)!
-  // Another kind of request waits for the driver all the time.
+  // A request of another kind is open all the time.
   const payload = { field: 'trailer_info', value: '53-221' }
   await phone.office.requestChange({ ...phone.driver, date, type: 'EDIT_HEADER_FIELD', payload })
   await phone.dispatch(forceSync([DOWNLOAD_CHANGE_REQUESTS]))
@@ -114,7 +116,7 @@ test('driving that one phone has found is answered on the next, and that holds o
   expect(getOpen(phone)).toEqual(found.slice(1))
 })
 
-test('driving that the office asks about is asked about once, however late the request can be read', async () => {
+test("the office's question about driving appears once, even if it is unreadable at first", async () => {
   const { dispatch, driver, getState, office, server } = await startPhoneWithOffice()
   const { date, startTime } = getState().dailyLogs.all.at(-2)!
   const begin = startTime.add({ hours: 20 })
@@ -136,4 +138,28 @@ test('driving that the office asks about is asked about once, however late the r
   await next.dispatch(forceSync([DOWNLOAD_CHANGE_REQUESTS]))
   const asked = next.getState().changeRequests.all.map(({ type }) => type)
   expect(asked).toEqual(['ASSIGN_UNIDENTIFIED_ELD_EVENTS'])
+})
+
+test('a correction by the office stays in the log if the driver accepts it while logs are awaited', async () => {
+  const phone = await startPhoneWithOffice()
+  const { dispatch, driver, getState, office, server } = phone
+  await work(phone, 'note 0')
+  await dispatch(forceSync())
+  const { activeEldEvents, date } = getState().dailyLogs.today!
+  const { sequenceNo: sequence_no } = activeEldEvents.find(event => event.annotation === 'note 0')!
+  const eld_event = { sequence_no, event_type: 1, event_code: 2, annotation: 'note 1' }
+  await office.requestChange({ ...driver, date, type: 'EDIT_ELD_EVENT', payload: { eld_event } })
+  // The phone has opened the request, but the backend doesn't know that yet.
+  const stopFaults = ['update_daily_logs', 'daily_logs('].map(field =>
+    refuse(server, field, 'InternalError'),
+  )
+  await dispatch(forceSync([DOWNLOAD_CHANGE_REQUESTS]))
+  await leave(phone)
+  await logIn(phone)
+  expect(getState().dailyLogs.awaitedDays).toBe('all')
+  const [request] = getState().changeRequests.all
+  await dispatch(processChangeRequest({ request, status: 'ACCEPTED' }))
+  for (const stopFault of stopFaults.reverse()) stopFault()
+  await dispatch(forceSync())
+  expect(getNotes(getSentLogs(server))).toEqual(['note 1'])
 })

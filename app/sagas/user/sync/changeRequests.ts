@@ -33,7 +33,7 @@ const { DOWNLOAD_CHANGE_REQUESTS } = SyncResources
 
 const logger = getLogger('app.sagas.user.sync.resources')
 
-/** Brings the requests that wait for the driver's answer in line with those of the back-end. */
+/** Updates the requests that wait for the driver's answer to match the backend's. */
 export function* downloadChangeRequests() {
   const { backend, db, getState } = yield* getServices()
   const { carrier, user } = getState()
@@ -57,7 +57,7 @@ export function* downloadChangeRequests() {
     `There are ${missing.length} pending requests in local DB missing from the server pending request list.`,
   )
   for (const request of missing) {
-    // The back-end may know nothing of it, as of those that the developer tools make.
+    // The backend may not know the request, for example if the developer tools created it.
     yield* call(
       attempt,
       DOWNLOAD_CHANGE_REQUESTS,
@@ -78,11 +78,11 @@ export function* downloadChangeRequests() {
   yield* putResolve(requests.proposeFoundElsewhere(aboutDriving.map(({ id }) => id)))
 }
 
-/** Asks what became of driving time that was offered to a co-driver when the answer got lost. */
+/** Checks what became of driving time that was offered to a co-driver if the response was lost. */
 function* followDrivingTimeOffers(minDate: string, today: string) {
   const { getState } = yield* getServices()
   const logs = getState().dailyLogs.all.filter(({ date }) => date >= minDate && date <= today)
-  // An offer of driving past midnight stands in the logs of both days.
+  // An offer of driving past midnight is in the logs of both days.
   const asked = new Set<string | null>()
   for (const log of logs) {
     for (const lock of log.locks) {
@@ -104,7 +104,9 @@ function* followDrivingTimeOffers(minDate: string, today: string) {
   }
 }
 
-/** A request that the driver can still answer here, but that the back-end no longer offers. */
+/**
+ * Settles a request that the driver can still answer here, but that the backend no longer lists.
+ */
 function* settleMissing(request: ChangeRequest, minDate: string) {
   const { backend, getState } = yield* getServices()
   const info = yield* call(() =>
@@ -130,18 +132,19 @@ const rejectInactive = (remoteId: string): AsyncAction =>
   updateDailyLogs(async updater => {
     const find = findChangeRequestByRemoteId(updater.userId!, remoteId)
     const request = await updater.tx.dispatch(find)
-    // The driver may have answered meanwhile.
+    // The driver may have answered in the meantime.
     if (!request || request.isClosed) return
     requests.rejectAutomatically(updater, request, ChangeRequestInvalidReasons.INACTIVE)
   })
 
-/** A request that the back-end offers: it is opened, or answered again. */
+/** Opens a request from the backend, or repeats the driver's answer to it. */
 function* takeUp(offer: PendingChangeRequest) {
   const { db, getState } = yield* getServices()
   const find = findChangeRequestByRemoteId(getState().user!.id!, offer.id)
   const request = yield* call(() => db.dispatch(find))
   if (!request && isAwaited(getState().dailyLogs.awaitedDays, offer.date)) {
-    // The event that it names may be missing here, or be another one.
+    // Wait for the log. Until then, the event that the request refers to may be missing here, or
+    // another event may have its number.
     yield* put(retrySync([DOWNLOAD_CHANGE_REQUESTS], 'failed'))
     return
   }
@@ -155,7 +158,7 @@ const repeatAnswer = (request: ChangeRequest): AsyncAction =>
   updateDailyLogs(async updater => {
     const { remoteId, responseComment, status } = request
     const events = await updater.tx.dispatch(getUnsentDailyLogEvents(updater.userId!))
-    // The back-end can't know an answer that still waits for its upload.
+    // The backend can't know an answer that hasn't been uploaded yet.
     const isWaiting = events.some(
       ({ changeRequestId, type }) =>
         changeRequestId === remoteId && type === EventTypes.CLOSE_CHANGE_REQUEST,
@@ -169,7 +172,7 @@ const repeatAnswer = (request: ChangeRequest): AsyncAction =>
 
 type Open = (offer: PendingChangeRequest, createdAt: Temporal.Instant) => AsyncAction
 
-/** By type; the back-end has types that are not for the driver. */
+/** Opens a request, by type. The backend also has types that aren't meant for the driver. */
 const openers: Record<string, Open | undefined> = {
   [ChangeRequestTypes.EDIT_HEADER_FIELD]: (offer, createdAt) => {
     const payload = offer.payload as Parameters<
@@ -212,7 +215,7 @@ const describe = ({ date, id, sourceSequenceNo, requestedByUser, comment }: Pend
 
 function readEdit({ payload }: PendingChangeRequest) {
   const edit = (payload as Record<string, object>).eld_event
-  // What is null stays as it is.
+  // Fields that are null stay unchanged.
   const values = Object.entries(edit).filter(([, value]) => value !== null)
   const { damaged } = Model.deserializePart(Object.fromEntries(values), ELDEvent)
   assert(damaged.length === 0, `the edit of an event makes no sense, unusable fields=${damaged}`)
@@ -227,7 +230,7 @@ function readDriving({ payload }: PendingChangeRequest) {
   ] as const
 }
 
-/** Some of these times come without their zone. */
+/** Adds the time zone, because some of these times come without one. */
 const toUtc = (time: string) => (/(z|[+-]\d\d:?\d\d)$/i.test(time) ? time : `${time}Z`)
 
 const getCreationMs = ({ createdAt }: PendingChangeRequest) => Date.parse(toUtc(createdAt)) || 0

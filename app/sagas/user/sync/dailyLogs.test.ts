@@ -17,7 +17,7 @@ import { expect, test } from 'vitest'
 
 type Phone = Awaited<ReturnType<typeof startPhone>>
 
-/** Notes the numbers of the events that each upload brings; `meanwhile` runs before the answer. */
+/** Records the event numbers of each upload. `meanwhile` runs before the response arrives. */
 function watchUploads({ backend }: Phone) {
   const uploads: number[][] = []
   const watched = { uploads, meanwhile: async () => {} }
@@ -41,7 +41,7 @@ const getLastNo = ({ getState }: Phone) => getState().dailyLogs.maxSequenceNo
 const changeStatus = ({ dispatch }: Phone, note: string, status = 4) =>
   dispatch(setCurrentDutyStatus(status, true, note, 'Depot'))
 
-/** The logs that the back-end has, as records of this phone. */
+/** Returns the backend's logs as records of this phone. */
 async function getRemoteLogs({ backend, getState }: Phone) {
   const { accessToken, id: userId } = getState().user!
   const { logs } = await backend.getDailyLogs(accessToken!, 16, 0)
@@ -51,7 +51,7 @@ const range = (first: number, last: number) =>
   Array.from({ length: last - first + 1 }, (_, index) => first + index)
 const withoutIds = (logs: readonly DailyLog[]) => logs.map(log => log.clone({ id: null }))
 
-test('events recorded during an upload go with the next one', async () => {
+test('events recorded during an upload are included in the next one', async () => {
   const phone = await startPhoneWithDriver()
   const watched = watchUploads(phone)
   await phone.dispatch(forceSync())
@@ -66,7 +66,7 @@ test('events recorded during an upload go with the next one', async () => {
   expect(await getRemoteLogs(phone)).toEqual(withoutIds(getLogs(phone)))
 })
 
-test('an upload whose answer got lost is neither repeated nor forgotten', async () => {
+test('an upload whose response was lost is neither repeated nor forgotten', async () => {
   const phone = await startPhoneWithDriver()
   const { dispatch, folder } = phone
   await dispatch(forceSync())
@@ -85,13 +85,13 @@ test('an upload whose answer got lost is neither repeated nor forgotten', async 
   const logs = getLogs(phone)
   expect(await getRemoteLogs(phone)).toEqual(withoutIds(logs))
 
-  // The stored logs must not lack what only the lost answer has told of.
+  // The stored logs must include what only the lost response would have confirmed.
   await phone.end()
   const restarted = await startPhone(folder)
   expect(getLogs(restarted).slice(0, -1)).toEqual(logs.slice(0, -1))
 })
 
-/** Another phone takes the driver, changes the newest log and logs out. */
+/** Logs the driver in on another phone, changes the newest log and logs out. */
 async function workElsewhere({ backend }: Phone) {
   const install = await backend.createAppInstall('other', 'other phone')
   const { accessToken } = await backend.login(install, demoDriver.email, demoDriver.password)
@@ -106,7 +106,7 @@ async function workElsewhere({ backend }: Phone) {
 }
 
 test.each([false, true])(
-  'a log-in after a log-out without connection, another phone in between: %s',
+  'no entry is lost between an offline logout and the next login (other phone in between: %s)',
   async isTakenOver => {
     const phone = await startPhoneWithDriver()
     const { backend, dispatch } = phone
@@ -135,7 +135,7 @@ test.each([false, true])(
   },
 )
 
-test('a log-in brings what is new, and the stored logs still have what was here', async () => {
+test('a login downloads new entries, and the stored logs keep the old ones', async () => {
   const phone = await startPhoneWithDriver()
   const { backend, dispatch, folder } = phone
   await dispatch(forceSync())
@@ -174,16 +174,19 @@ test('a phone that still holds the driver adds its events to those of another ph
 
 test.each([
   ['everything', []],
-  ['the logs alone', [SyncResources.DOWNLOAD_DAILY_LOGS]],
-])('a driver taken over by another phone is logged out and told so: %s', async (_, resources) => {
-  const phone = await startPhoneWithDriver()
-  const { dispatch, getState } = phone
-  await workElsewhere(phone)
-  await expect(dispatch(forceSync(resources))).rejects.toMatchObject({ code: 'DriverLockError' })
-  await expect.poll(() => getState().notifications.autoLogoutFlag).toBe(true)
-  expect(getState()).toMatchObject({
-    user: { isLoggedIn: false },
-    sync: { isAutomatic: false },
-    busy: { isBusy: false },
-  })
-})
+  ['only the logs', [SyncResources.DOWNLOAD_DAILY_LOGS]],
+])(
+  'a driver taken over by another phone is logged out and notified after syncing %s',
+  async (_, resources) => {
+    const phone = await startPhoneWithDriver()
+    const { dispatch, getState } = phone
+    await workElsewhere(phone)
+    await expect(dispatch(forceSync(resources))).rejects.toMatchObject({ code: 'DriverLockError' })
+    await expect.poll(() => getState().notifications.autoLogoutFlag).toBe(true)
+    expect(getState()).toMatchObject({
+      user: { isLoggedIn: false },
+      sync: { isAutomatic: false },
+      busy: { isBusy: false },
+    })
+  },
+)

@@ -36,14 +36,14 @@ const getDocuments = ({ getState }: Phone) => getState().documents.documents
 const getComment = ({ responses }: Pick<DocumentRow, 'responses'>) =>
   (responses.at(-1) as { value: string }).value
 
-/** An answer of the back-end's copy. */
+/** Returns the ID of the photo in the backend's copy of a receipt. */
 const getPhotoId = ({ responses }: DocumentRow) =>
   (responses[2] as { value: { id: string } | null }).value?.id
 
 test.each([
-  ['brought back', 0],
-  ['sent again', 1],
-])('a receipt whose upload got no answer stays one when it is %s', async (_, uploads) => {
+  ['downloaded', 0],
+  ['uploaded again', 1],
+])('a receipt whose upload got no response is not duplicated when it is %s', async (_, uploads) => {
   const phone = await startPhoneWithOffice()
   const { dispatch, server } = phone
   await dispatch(fileReceipt('Topeka'))
@@ -66,7 +66,7 @@ test.each([
   expect(listPhotos(getDocuments(phone)[0])).toMatchObject([{ fileId: getPhotoId(sent) }])
 })
 
-test('another phone shows a receipt at once, and its photo when that has come', async () => {
+test('another phone shows a receipt right away, and its photo once it has arrived', async () => {
   const phone = await startPhoneWithOffice()
   const { server } = phone
   await phone.dispatch(fileReceipt('Topeka'))
@@ -77,7 +77,7 @@ test('another phone shows a receipt at once, and its photo when that has come', 
   const other = await startPhoneOf(server)
   const { backend, dispatch, getState } = other
   const { getDocumentImage } = backend
-  // Never answered: the log-in must not wait for it.
+  // This request is never answered. The login must not wait for it.
   backend.getDocumentImage = () => new Promise(() => {})
   await dispatch(login({ ...demoDriver, force: true }))
   const { documentSchemes, documents } = getState().documents
@@ -94,7 +94,7 @@ test('another phone shows a receipt at once, and its photo when that has come', 
   expect(await files.readText(getAbsoluteDocumentImagePath(getPhoto()))).toBe('Topeka')
 })
 
-test('photos come by themselves after the log-in; one that is refused holds up no other', async () => {
+test('photos are downloaded after the login, and a refused one does not hold up the others', async () => {
   const phone = await startPhoneWithOffice()
   const { server } = phone
   for (const town of ['Topeka', 'Salina', 'Hays']) await phone.dispatch(fileReceipt(town))
@@ -107,7 +107,7 @@ test('photos come by themselves after the log-in; one that is refused holds up n
   await expect.poll(listDocumentImages).toHaveLength(2)
 })
 
-test('a photo that never comes holds up no other', async () => {
+test('a photo that never arrives does not hold up the others', async () => {
   const phone = await startPhoneWithOffice()
   const { server } = phone
   for (const town of ['Topeka', 'Salina']) await phone.dispatch(fileReceipt(town))
@@ -132,7 +132,7 @@ test('a photo that never comes holds up no other', async () => {
   await expect.poll(synchronize).toHaveLength(2)
 })
 
-test('a receipt of a truck and a module that the back-end has yet to know waits for their ids', async () => {
+test('a receipt waits until the backend knows its truck and its module', async () => {
   const { db, dispatch, getState, server } = await startPhoneWithOffice()
   const { carrierId } = getState().user!
   const scheme = server.db.documentSchemes.find(({ icon }) => icon === 'fuel_receipt')!
@@ -159,7 +159,7 @@ test('a receipt of a truck and a module that the back-end has yet to know waits 
   ])
 })
 
-test('what is refused, has lost its photo or makes no sense holds up no other receipt', async () => {
+test('a receipt that is refused, invalid or without its photo does not hold up the others', async () => {
   const phone = await startPhoneWithOffice()
   const { dispatch, server } = phone
   for (const town of ['Topeka', 'Salina', 'Hays']) await dispatch(fileReceipt(town))
@@ -174,7 +174,7 @@ test('what is refused, has lost its photo or makes no sense holds up no other re
   )
   await dispatch(forceSync([UPLOAD_DOCUMENTS]))
   await dispatch(forceSync([UPLOAD_DOCUMENTS]))
-  // The driver pays for sending the photo.
+  // The driver pays for each upload of the photo.
   expect(refusals).toBe(1)
   expect(server.db.documents.all().map(getComment)).toEqual(['Salina', 'Hays'])
   expect(server.db.documents.all().map(getPhotoId)).toEqual([undefined, expect.any(String)])
@@ -194,7 +194,7 @@ test('what is refused, has lost its photo or makes no sense holds up no other re
   expect(await readPhotos(getDocuments(phone)[0])).toEqual(['Hays'])
 })
 
-test('whatever else waits goes before the next receipt', async () => {
+test('everything else that waits goes before the next receipt', async () => {
   const { backend, dispatch, server } = await startPhoneWithOffice()
   for (const town of ['Topeka', 'Salina']) await dispatch(fileReceipt(town))
   const { createDocument } = backend
@@ -208,7 +208,7 @@ test('whatever else waits goes before the next receipt', async () => {
   expect(server.db.documents.all().map(getComment)).toEqual(['Topeka', 'Salina'])
 })
 
-test('whoever refreshes the list of forms waits for one receipt at most', async () => {
+test('refreshing the list of forms waits for one receipt at most', async () => {
   const { dispatch, server } = await startPhoneWithOffice()
   await dispatch(forceSync())
   for (const town of ['Topeka', 'Salina', 'Hays']) await dispatch(fileReceipt(town))
@@ -224,7 +224,7 @@ test('whoever refreshes the list of forms waits for one receipt at most', async 
   expect(server.db.documents.all()).toHaveLength(3)
 })
 
-test('a receipt that was never sent outlasts a log-out and twenty newer ones', async () => {
+test('a receipt that was never uploaded survives a logout and twenty newer ones', async () => {
   const phone = await startPhoneWithOffice()
   const { dispatch, getState, server } = phone
   await dispatch(fileReceipt('sent'))
@@ -240,7 +240,7 @@ test('a receipt that was never sent outlasts a log-out and twenty newer ones', a
   await dispatch(continueLogoutAfterFailure())
   await dispatch(login(demoDriver))
   expect(getState().documents.documents).toHaveLength(MaxDocumentsToSync)
-  // The one that was sent is no longer among the newest.
+  // The uploaded receipt is no longer among the newest, so its photo is gone.
   expect(await listDocumentImages()).toHaveLength(1)
   mend()
   await dispatch(markUserAsLoggedIn())
@@ -248,7 +248,7 @@ test('a receipt that was never sent outlasts a log-out and twenty newer ones', a
   expect(server.db.documents.all().map(getComment)).toContain('not sent')
 })
 
-test('a log-out sends what is left, also what was refused before', async () => {
+test('a logout uploads the remaining receipts, even if they were refused before', async () => {
   const { dispatch, server } = await startPhoneWithOffice()
   await dispatch(fileReceipt('Topeka'))
   const mend = refuse(server, 'create_document', 'InternalError')
@@ -258,14 +258,14 @@ test('a log-out sends what is left, also what was refused before', async () => {
   expect(server.db.documents.all()).toHaveLength(1)
 })
 
-test('a receipt that the office removes goes, and only its own photo with it', async () => {
+test('a receipt that the office removes disappears with its own photo only', async () => {
   const phone = await startPhoneWithOffice()
   const { dispatch, server } = phone
   for (const town of ['Topeka', 'Salina']) await dispatch(fileReceipt(town))
   await dispatch(forceSync([UPLOAD_DOCUMENTS]))
   const [topeka, salina] = server.db.documents.all()
   server.db.documents.delete(topeka.id)
-  // A path from elsewhere must not choose a file here.
+  // A path from another phone must not refer to a file here.
   const { path } = listPhotos(getDocuments(phone)[0])[0]
   const photo = { type: 'file', name: 'other', value: { id: 'f', path } }
   server.db.documents.save({ ...salina, version: 2, responses: [photo, ...salina.responses] })
@@ -283,7 +283,7 @@ test('a receipt that the office removes goes, and only its own photo with it', a
   expect(listPhotos(getDocuments(phone)[0])).toMatchObject([{ path: null }, { path }])
 })
 
-test('the carrier changes which papers it wants', async () => {
+test('the offered documents follow the changes of the carrier', async () => {
   const phone = await startPhoneWithOffice()
   const { dispatch, getState, server } = phone
   const schemes = server.db.documentSchemes
@@ -291,7 +291,7 @@ test('the carrier changes which papers it wants', async () => {
     getState().documents.documentSchemes.flatMap(scheme => (scheme.isArchived ? [] : scheme.title))
   expect(getOffered()).toEqual(['Bill of Lading', 'Fuel Receipt'])
 
-  // A damaged one comes anew.
+  // A damaged scheme is downloaded again.
   await phone.db.executeSql(`UPDATE documentScheme SET fields = '{' WHERE title = 'Fuel Receipt'`)
   await dispatch(forceSync([DOWNLOAD_DOCUMENT_SCHEMES]))
   expect(getOffered()).toEqual(['Bill of Lading', 'Fuel Receipt'])
@@ -316,13 +316,13 @@ test('the carrier changes which papers it wants', async () => {
   expect(getOffered()[0]).toBe('Diesel')
 })
 
-test('a driver whom another carrier takes on gets the papers of that one', async () => {
+test('a driver who joins another carrier gets the documents of that carrier', async () => {
   const { dispatch, driver, getState, office, server } = await startPhoneWithOffice()
   const [receipt] = server.db.documentSchemes.all()
   server.db.documentSchemes.save({ ...receipt, id: 'new', carrier_id: '101', title: 'Toll' })
   await office.updateDriver({ ...driver, carrier_id: '101' })
   await dispatch(forceSync([DOWNLOAD_DRIVER_PROFILE]))
-  // Whatever is marked by then.
+  // Sync whatever is marked by then.
   await dispatch(forceSync())
   expect(getState().documents.documentSchemes).toMatchObject([{ title: 'Toll' }])
 })

@@ -33,7 +33,7 @@ const { DOWNLOAD_DOCUMENT_SCHEMES, DOWNLOAD_DOCUMENTS, UPLOAD_DOCUMENTS } = Sync
 
 const logger = getLogger('app.sagas.user.sync.resources')
 
-/** Brings what has changed since the last time among the papers that the carrier wants. */
+/** Downloads the document schemes that the carrier has changed since the last time. */
 export function* downloadDocumentSchemes() {
   const { backend, db, getState } = yield* getServices()
   const { carrier } = getState()
@@ -41,7 +41,7 @@ export function* downloadDocumentSchemes() {
   const key = `documentSchemeSync:${carrier.id!}` as const
   const known = yield* call(() => db.dispatch(getDocumentSchemesByCarrier(carrier.id!)))
   const damaged = yield* call(() => db.dispatch(findDamaged(DocumentScheme)))
-  // Where some are lost, the carrier's are all new.
+  // If schemes are missing or damaged, download all of them again.
   const isWhole = known.length > 0 && damaged.length === 0
   const first = isWhole ? yield* call(() => db.dispatch(getAppState(key))) : null
   const schemes: DocumentScheme[] = []
@@ -64,7 +64,7 @@ export function* downloadDocumentSchemes() {
   yield* call(() =>
     db.dispatch(async tx => {
       for (const scheme of schemes) await tx.dispatch(saveDocumentScheme(scheme))
-      // One that makes no sense is asked for again.
+      // Keep the old cursor if a scheme is invalid, so that it is requested again.
       if (!isComplete) return
       for (const id of damaged) await tx.dispatch(deleteModel(new DocumentScheme({ id })))
       await tx.dispatch(setAppState(key, cursor))
@@ -76,7 +76,7 @@ export function* downloadDocumentSchemes() {
 const readScheme = (data: object, carrier: Carrier) =>
   DocumentScheme.fromBackend(data).clone({ carrierId: carrier.id })
 
-/** Brings the driver's newest documents. Their photos follow when nobody waits for them. */
+/** Downloads the driver's newest documents. Their photos follow while no sync is running. */
 export function* downloadDocuments() {
   const { backend, db, getState } = yield* getServices()
   const { carrier, user } = getState()
@@ -101,7 +101,7 @@ export function* downloadDocuments() {
   for (const document of sent.slice(0, MaxDocumentsToSync)) {
     const { remoteId } = document
     if (received.some(({ id }) => id === remoteId)) continue
-    // The answer may lack it because it could not be read.
+    // The backend may have left the document out only because it couldn't read it.
     yield* call(attempt, DOWNLOAD_DOCUMENTS, `ask for document=${remoteId}`, function* () {
       const data = yield* call(() => backend.getDocumentById(getAccessToken(getState()), remoteId!))
       if (!data) yield* call(drop, document)
@@ -111,7 +111,7 @@ export function* downloadDocuments() {
   yield* call(downloadMissingSchemes, carrier)
 }
 
-/** The records of all items that make sense. */
+/** Returns the records of all valid items. */
 function* readEach<Data extends { id: string }, Item>(
   resource: string,
   items: readonly Data[],
@@ -125,7 +125,7 @@ function* readEach<Data extends { id: string }, Item>(
   return records
 }
 
-/** Removes a document that the back-end has, or had, with its photos. */
+/** Deletes an uploaded document and its photos from the phone. */
 function* drop(document: Document) {
   const { db } = yield* getServices()
   yield* call(() => db.dispatch(deleteDocument(document)))
@@ -136,7 +136,7 @@ function* drop(document: Document) {
   }
 }
 
-/** Without its scheme a document can't be opened. */
+/** Downloads missing schemes, because a document can't be opened without its scheme. */
 function* downloadMissingSchemes(carrier: Carrier) {
   const { backend, db, getState } = yield* getServices()
   const { documents, documentSchemes } = getState().documents
@@ -147,7 +147,8 @@ function* downloadMissingSchemes(carrier: Carrier) {
   for (const id of missing) {
     yield* call(attempt, DOWNLOAD_DOCUMENTS, `download document scheme=${id}`, function* () {
       const data = yield* call(() => backend.getDocumentScheme(getAccessToken(getState()), id!))
-      // Those for new documents come with the carrier's own; this may be one of another carrier.
+      // Archive the scheme, because it may belong to another carrier. Schemes for new documents are
+      // downloaded with the carrier's own.
       const scheme = readScheme(data, carrier).clone({ isArchived: true })
       yield* call(() => db.dispatch(saveDocumentScheme(scheme)))
     })
@@ -156,8 +157,8 @@ function* downloadMissingSchemes(carrier: Carrier) {
 }
 
 /**
- * Sends the documents that the back-end does not have yet, one by one: on a weak line their photos
- * take minutes. Whatever else comes up meanwhile goes first.
+ * Uploads new documents one by one, because on a slow connection their photos take minutes.
+ * Anything else that needs to sync in the meantime goes first.
  */
 export function* uploadDocuments() {
   const { db, getState } = yield* getServices()
@@ -165,7 +166,7 @@ export function* uploadDocuments() {
   const documents = yield* call(() => db.dispatch(getNewDocuments(userId!)))
   if (documents.length === 0) return
   if (!isLoggedIn) {
-    // Nobody needs them sent to get to the dashboard.
+    // The driver doesn't need this to get to the dashboard.
     yield* put(lazySync([UPLOAD_DOCUMENTS]))
     return
   }
@@ -183,9 +184,9 @@ export function* uploadDocuments() {
     } catch (error) {
       rethrowInterrupt(error)
       failure = error
-      // If only the answer got lost, a download spares the driver sending the photos again.
+      // If only the response was lost, a download saves the driver from uploading the photos again.
       yield* put(retrySync([DOWNLOAD_DOCUMENTS], 'waiting'))
-      // Another one may be small enough for this network.
+      // Another document may be small enough for this connection.
       if (yield* call(endsRun, error)) break
     }
     if (isSent && isAnythingElseWaiting(getState())) {
@@ -200,8 +201,9 @@ export function* uploadDocuments() {
 const MIN_REST_MS = 15 * 60_000
 
 /**
- * What the back-end has refused it will most likely refuse again, and the photos cost the driver
- * money. So such a document is sent again when it is twice as old, or at the log-out.
+ * Returns true if the document was refused and has to wait. The backend will most likely refuse it
+ * again, and the photos cost the driver money. So the document is retried when it is twice as old,
+ * or at the logout.
  */
 function isResting({ id, createdAt }: Document, { documents, sync }: State) {
   const refusedAt = documents.refusals.get(id!)
@@ -217,8 +219,9 @@ function* noteRefusal(id: number) {
 }
 
 /**
- * At a log-out nothing is, since no other run would follow. Documents that somebody waits for go beside
- * the others.
+ * Returns true if other resources are waiting to sync. During a logout, nothing else counts,
+ * because no other run would follow. Documents that a caller is waiting for don't step aside
+ * either.
  */
 const isAnythingElseWaiting = ({ sync }: State) => {
   const awaited = sync.waiters.flatMap(({ resources }) => resources)

@@ -21,8 +21,8 @@ import { takeOverDailyLogs } from './takeOverDailyLogs'
 const logger = getLogger('app.sagas.user.sync.resources')
 
 /**
- * Fetches what the backend has and this phone lacks. Usually that is nothing, because only the phone
- * that holds the driver writes the logs. `overwrite` is set for a login.
+ * Fetches what the backend has and this phone lacks. Usually that is nothing, because only the
+ * phone that holds the driver writes the logs. `overwrite` is set for a login.
  */
 export function* downloadDailyLogs(overwrite: boolean) {
   const { getState } = yield* getServices()
@@ -40,7 +40,10 @@ export function* downloadDailyLogs(overwrite: boolean) {
   }
 }
 
-/** Returns true if the backend had later events than this phone knew. The phone then continues from these. */
+/**
+ * Returns true if the backend had later events than this phone knew. The phone then continues from
+ * these.
+ */
 export function* followBackend() {
   const { db, getState } = yield* getServices()
   const { dailyLogs, user } = getState()
@@ -78,7 +81,10 @@ export function* followBackend() {
   return true
 }
 
-/** Returns false if the logs only contain what this phone uploaded itself, without getting a response. */
+/**
+ * Returns false if the logs only contain what this phone uploaded itself, without getting a
+ * response.
+ */
 function hasNews(
   days: readonly ReceivedDay[],
   awaitedDays: DailyLogsState['awaitedDays'],

@@ -20,7 +20,7 @@ const { DOWNLOAD_TRIP_WORKFLOWS, UPLOAD_TRIP_WORKFLOW_EVENTS } = SyncResources
 
 const logger = getLogger('app.sagas.user.sync.resources')
 
-/** Brings the driver's trips, and what has happened on them elsewhere. */
+/** Downloads the driver's trips, and what has happened on them elsewhere. */
 export function* downloadTripWorkflows() {
   const { backend, getState } = yield* getServices()
   const { carrier, tripWorkflow } = getState()
@@ -35,13 +35,14 @@ export function* downloadTripWorkflows() {
   const { activeTripWorkflowId, defaultTripWorkflowId, pendingTripWorkflows } = yield* call(() =>
     backend.getTripWorkflowSummaries(getAccessToken(getState())),
   )
-  // Before the queue, so that a trip which was started elsewhere doesn't vanish in between.
+  // Do this before updating the queue, so that a trip that was started elsewhere doesn't disappear
+  // in between.
   yield* call(followActivation, activeTripWorkflowId, false)
   yield* call(followActivation, defaultTripWorkflowId, true)
   yield* call(updateQueue, pendingTripWorkflows)
 }
 
-/** Starts here what the back-end says is under way, as soon as there is room for it. */
+/** Starts the trip that is active on the backend, as soon as no other one is active here. */
 function* followActivation(remoteId: string | null, forDefault: boolean) {
   const { backend, getState } = yield* getServices()
   const { activeWorkflow, defaultWorkflow } = getState().tripWorkflow
@@ -87,7 +88,7 @@ interface PendingTrip {
   status: string
 }
 
-/** Fails when the trip makes no sense. */
+/** Throws an error if the trip is invalid. */
 function readTrip(data: object, { user }: State) {
   const trip = TripWorkflow.fromBackend(BackendTripWorkflow.fromBackend(data))
   const isOurs = trip.drivers.some(({ remoteId }) => remoteId === user?.remoteId)
@@ -105,7 +106,10 @@ function* refuseRequest(id: string) {
   )
 }
 
-/** The list lacks a trip also when it could not be read. */
+/**
+ * Returns true if the driver still has the trip. The list may lack it only because the backend
+ * couldn't read it.
+ */
 function* isStillAccepted({ remoteId }: TripWorkflow) {
   const { backend, getState } = yield* getServices()
   try {

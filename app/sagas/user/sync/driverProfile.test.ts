@@ -20,14 +20,14 @@ import { expect, test } from 'vitest'
 
 const { DOWNLOAD_DRIVER_PROFILE, UPLOAD_DRIVER_PROFILE } = SyncResources
 
-test('changes of the driver and of the office meet, whoever was first', async () => {
+test('changes by the driver and by the office are merged, whoever was first', async () => {
   const { backend, dispatch, driver, getState, office, server } = await startPhoneWithOffice()
   const getRemote = () => server.db.drivers.get(getState().user!.remoteId)!
   await office.updateDriver({ ...driver, allow_yard_move: false, phone_number: '18165550000' })
   const { updateDriverInfo } = backend
   backend.updateDriverInfo = async (...args) => {
     backend.updateDriverInfo = updateDriverInfo
-    // Typed again while the first value is on its way.
+    // The driver changes the value again while the first one is being uploaded.
     await dispatch(updateProfile({ phoneNumber: '18165552222' }))
     return updateDriverInfo(...args)
   }
@@ -53,18 +53,21 @@ test('changes of the driver and of the office meet, whoever was first', async ()
 test.each([
   [false, '18165551111'],
   [true, '18165550000'],
-])('changes not sent before the log-out, the office was there first: %s', async (isLate, phone) => {
-  const { dispatch, driver, getState, office, server } = await startPhoneWithOffice()
-  await dispatch(forceSync())
-  await dispatch(updateProfile({ phoneNumber: '18165551111' }))
-  await dispatch(continueLogoutAfterFailure())
-  if (isLate) await office.updateDriver({ ...driver, phone_number: '18165550000' })
-  await dispatch(login(demoDriver))
-  expect(getState().user).toMatchObject({ dirtyFields: [], phoneNumber: phone })
-  expect(server.db.drivers.get(getState().user!.remoteId)).toMatchObject({ phone_number: phone })
-})
+])(
+  'changes left at the logout are uploaded at the login, unless the office was first: %s',
+  async (isLate, phone) => {
+    const { dispatch, driver, getState, office, server } = await startPhoneWithOffice()
+    await dispatch(forceSync())
+    await dispatch(updateProfile({ phoneNumber: '18165551111' }))
+    await dispatch(continueLogoutAfterFailure())
+    if (isLate) await office.updateDriver({ ...driver, phone_number: '18165550000' })
+    await dispatch(login(demoDriver))
+    expect(getState().user).toMatchObject({ dirtyFields: [], phoneNumber: phone })
+    expect(server.db.drivers.get(getState().user!.remoteId)).toMatchObject({ phone_number: phone })
+  },
+)
 
-test('pictures go both ways; one that is gone holds nothing up', async () => {
+test('pictures are synced both ways, and a missing one holds nothing up', async () => {
   const { backend, dispatch, driver, getState, office, server } = await startPhoneWithOffice()
   const picture = `${files.temporary}/picture.png`
   await files.write(picture, new Uint8Array([1, 2, 3]))
@@ -92,14 +95,15 @@ test('pictures go both ways; one that is gone holds nothing up', async () => {
   expect(getState().user).toMatchObject({ avatarId: 'gone', avatarPath: null })
 })
 
-test('a driver who changes the carrier takes the logs along', async () => {
+test('a driver who changes carriers keeps the logs', async () => {
   const { dispatch, driver, getState, office, server } = await startPhoneWithOffice()
   const [vehicle] = server.db.vehicles.all()
   await dispatch(loadVehicle(vehicle.vin, true))
   await dispatch(updateVehicleQuirks({ rpmq: 1 }))
   await office.updateDriver({ ...driver, carrier_id: null })
   await dispatch(forceSync())
-  // The old log goes on until the log-out, which the vehicle of the old carrier doesn't stop.
+  // The old carrier's log continues until the logout. The old carrier's vehicle doesn't prevent the
+  // logout.
   expect(getState().carrier).toMatchObject({ remoteId: '100' })
   const { length } = getState().dailyLogs.all
   await dispatch(markUserAsLoggedOut())
@@ -118,7 +122,7 @@ test('a driver who changes the carrier takes the logs along', async () => {
   expect(newPhone.getState().carrier).toMatchObject({ remoteId: '102' })
 })
 
-test('a version that the back-end could not take again holds up no later change', async () => {
+test('a version that the backend does not accept back holds up no later change', async () => {
   const { dispatch, driver, getState, office, server } = await startPhoneWithOffice()
   const change = async (allow_yard_move: boolean) => {
     await office.updateDriver({ ...driver, allow_yard_move })
@@ -133,7 +137,7 @@ test('a version that the back-end could not take again holds up no later change'
   expect([await change(true), await change(false)]).toEqual([true, false])
 })
 
-test('whatever the driver can change of the profile is on the next phone', async () => {
+test('every profile field that the driver can change is on the next phone', async () => {
   const { dispatch, getState, server } = await startPhoneWithOffice()
   const chosen: Partial<User> = {
     state: 'TX',
@@ -142,7 +146,7 @@ test('whatever the driver can change of the profile is on the next phone', async
     dutyCycleType: 'TX_70/7',
     savedDevices: [{ uid: 'PT30 7', displayName: 'PT30 7' }],
   }
-  // The address needs the password, and the picture is a file.
+  // A new email address needs the password, and the picture is a file.
   const names = Object.keys(User.fields).filter(
     name => ![...User.skipDirtyFields, 'email', 'avatarId'].includes(name),
   ) as (keyof User)[]
@@ -161,7 +165,7 @@ test('whatever the driver can change of the profile is on the next phone', async
   expect(next.getState().user).toMatchObject(changes)
 })
 
-test('the driver is told once of each value that the back-end refuses', async () => {
+test('the driver is notified once of each value that the backend refuses', async () => {
   const phone = await startPhoneWithOffice()
   const { folder, server } = phone
   refuse(server, 'update_driver', 'ValidationError', ({ input }) => 'duty_cycle_type' in input)

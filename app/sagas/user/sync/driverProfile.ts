@@ -36,7 +36,10 @@ const {
 
 const logger = getLogger('app.sagas.user.sync.resources')
 
-/** Takes over what others have changed; what the driver has changed here waits for its upload. */
+/**
+ * Downloads changes that others have made to the profile. The driver's own changes on this phone
+ * wait for their upload.
+ */
 export function* downloadDriverProfile(overwrite: boolean) {
   const { backend, getState } = yield* getServices()
   logger.debug('syncing driver profile')
@@ -50,12 +53,13 @@ export function* downloadDriverProfile(overwrite: boolean) {
     }),
   )
   if (driver) yield* putResolve(mergeDriver(driver, overwrite))
-  // Whoever is on the road keeps the log of the old carrier; the next log-in asks for a new one.
+  // A driver who is already logged in keeps the old carrier's log. The next login asks for a new
+  // carrier.
   if (overwrite && driver && !driver.carrier) yield* putResolve(detachCarrier())
   else if (carrier) {
     const known = oldCarrier?.remoteId === carrier.id ? oldCarrier : null
     yield* putResolve(attachCarrierToUser(Carrier.fromBackend(carrier, known)))
-    // Trips that were asked for before the carrier had any did not come.
+    // Trips can't be downloaded before the carrier uses them, so request them again.
     const hasTrips = getState().carrier?.isTripWorkflowEnabled
     if (hasTrips && !oldCarrier?.isTripWorkflowEnabled)
       yield* put(needsSync([DOWNLOAD_TRIP_WORKFLOWS]))
@@ -78,7 +82,8 @@ const mergeDriver =
     if (!holder && hasUnfinishedLogout(getState())) {
       logger.info('taking back the driver, whom an unfinished log-out has released')
       await backend.lockDriverToAppInstall(getAccessToken(getState()))
-      // Another phone may have had the driver meanwhile. Its logs must not be mixed with those here.
+      // Another phone may have had the driver in the meantime. Its logs must not be mixed with
+      // those here.
       dispatch(needsSync([DOWNLOAD_DAILY_LOGS]))
     } else if (!holder || holder !== app.appInstall?.installId) {
       throw new BackendError(BackendError.DriverLockError)
@@ -94,11 +99,11 @@ const mergeDriver =
     if (user!.avatarPath && user!.avatarPath !== avatarPath) await deleteAvatar(user!.avatarPath)
   }
 
-/** What the driver had changed, and the back-end has otherwise. */
+/** Returns the fields that the driver has changed, but that the backend has overwritten. */
 const findOverwritten = (user: User, merged: User) =>
   user.dirtyFields.filter(name => {
     const field = name as keyof User
-    // A new picture has no id yet, as if there were none.
+    // A new picture has no ID yet, so it would look like no picture.
     const isPicture = field === 'avatarId' && user.avatarPath !== null
     const isSame = !isPicture && deepEqual(merged[field], user[field])
     return !merged.dirtyFields.includes(name) && !isSame
@@ -110,7 +115,10 @@ export function hasUnfinishedLogout({ dailyLogs }: State) {
   return last?.eventCode === EventCode.DriverLoginLogout.Logout
 }
 
-/** On a network that is too slow for a picture, the driver's logs must still get through. */
+/**
+ * Ignores errors, because the driver's logs must sync even if the connection is too slow for a
+ * picture.
+ */
 function* tryDriverAvatar() {
   try {
     yield* call(downloadDriverAvatar)
@@ -133,7 +141,7 @@ function* downloadDriverAvatar() {
   })
 }
 
-/** Sends what the driver has changed. A change made meanwhile goes with the next upload. */
+/** Uploads the driver's changes to the profile. Later changes go with the next upload. */
 export function* uploadDriverProfile() {
   const { getState } = yield* getServices()
   yield* call(forgetLostAvatar)
@@ -149,7 +157,7 @@ export function* uploadDriverProfile() {
   } catch (error) {
     rethrowInterrupt(error)
     if (concernsEverything(error)) throw error
-    // A value that the back-end refuses must not keep the others from it.
+    // Upload the fields one by one, so that a refused value doesn't hold up the others.
     for (const name of dirtyFields) {
       yield* call(attempt, UPLOAD_DRIVER_PROFILE, `upload user.${name}`, () => uploadField(name))
     }
@@ -189,7 +197,10 @@ function* uploadFields(names: readonly string[]) {
   }
 }
 
-/** A picture whose file is gone can't be sent any more. The back-end keeps the one that it has. */
+/**
+ * Drops a new picture whose file is gone, because it can't be uploaded. The backend keeps its
+ * current one.
+ */
 function* forgetLostAvatar() {
   const { getState } = yield* getServices()
   const { avatarPath, dirtyFields } = getState().user!
@@ -204,7 +215,10 @@ function* forgetLostAvatar() {
   )
 }
 
-/** Saves the fields that the merge has changed, and leaves the others as they are by then. */
+/**
+ * Saves only the fields that the merge has changed, because the others may have newer values by
+ * now.
+ */
 const saveMerge = (merge: (user: User) => User) =>
   changeUser(user => {
     const merged = merge(user)

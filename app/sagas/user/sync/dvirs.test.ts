@@ -16,29 +16,34 @@ const { DOWNLOAD_USER_DVIRS, DOWNLOAD_VEHICLE_DVIRS, UPLOAD_DVIRS } = SyncResour
 const getStored = ({ db }: Pick<Services, 'db'>) => db.dispatch(findModels(DVIR).orderBy('id ASC'))
 
 test.each([
-  ['sent again', [UPLOAD_DVIRS]],
-  ['brought back', [DOWNLOAD_USER_DVIRS]],
-])('a report whose upload got no answer stays one when it is %s', async (_, resources) => {
-  const phone = await startPhoneWithOffice()
-  const { backend, dispatch, getState, server } = phone
-  await openInspections(phone).report('Tires')
-  const mend = lose(server, 'create_dvir')
-  await expect(dispatch(forceSync([UPLOAD_DVIRS]))).rejects.toMatchObject({
-    code: 'ConnectionFailed',
-  })
-  mend()
-  const [{ id, payload }] = server.db.dvirs.all()
-  const corrected = DVIR.fromBackend({ id, ...payload }).clone({ locationDescription: 'KS Olathe' })
-  await backend.updateDVIR(getState().user!.accessToken!, corrected.toBackendUpdate())
+  ['uploaded again', [UPLOAD_DVIRS]],
+  ['downloaded', [DOWNLOAD_USER_DVIRS]],
+])(
+  'a report whose upload got no response is not duplicated when it is %s',
+  async (_, resources) => {
+    const phone = await startPhoneWithOffice()
+    const { backend, dispatch, getState, server } = phone
+    await openInspections(phone).report('Tires')
+    const mend = lose(server, 'create_dvir')
+    await expect(dispatch(forceSync([UPLOAD_DVIRS]))).rejects.toMatchObject({
+      code: 'ConnectionFailed',
+    })
+    mend()
+    const [{ id, payload }] = server.db.dvirs.all()
+    const corrected = DVIR.fromBackend({ id, ...payload }).clone({
+      locationDescription: 'KS Olathe',
+    })
+    await backend.updateDVIR(getState().user!.accessToken!, corrected.toBackendUpdate())
 
-  await dispatch(forceSync(resources))
-  await dispatch(forceSync([DOWNLOAD_USER_DVIRS, UPLOAD_DVIRS]))
-  const expected = { remoteId: id, version: 2, locationDescription: 'KS Olathe' }
-  expect(await getStored(phone)).toMatchObject([expected])
-  expect(server.db.dvirs.all()).toHaveLength(1)
-})
+    await dispatch(forceSync(resources))
+    await dispatch(forceSync([DOWNLOAD_USER_DVIRS, UPLOAD_DVIRS]))
+    const expected = { remoteId: id, version: 2, locationDescription: 'KS Olathe' }
+    expect(await getStored(phone)).toMatchObject([expected])
+    expect(server.db.dvirs.all()).toHaveLength(1)
+  },
+)
 
-test('a report that is refused or makes no sense holds up no other, nor a log-in', async () => {
+test('a refused or invalid report holds up neither the others nor a login', async () => {
   const phone = await startPhoneWithOffice()
   const { dispatch, server } = phone
   const { report } = openInspections(phone)
@@ -64,7 +69,7 @@ test('a report that is refused or makes no sense holds up no other, nor a log-in
   expect(await getStored(other)).toMatchObject([{ remoteId: server.db.dvirs.all()[1].id }])
 })
 
-test("the reports of today's truck come, whoever made them", async () => {
+test("all reports on today's truck are downloaded, including those by other drivers", async () => {
   const phone = await startPhoneWithOffice()
   const { dispatch, server } = phone
   await openInspections(phone).report('Tires')
@@ -77,7 +82,7 @@ test("the reports of today's truck come, whoever made them", async () => {
   expect(await getStored(phone)).toMatchObject([{ remoteId: dvir.id }, { remoteId: 'dvir-2' }])
 })
 
-test('without a network a truck is inspected that nobody knows; later both arrive', async () => {
+test('an unknown truck can be inspected offline, and is uploaded later with its report', async () => {
   const phone = await startPhoneWithOffice()
   const { dispatch, server } = phone
   const { begin, finish, getWizard } = openInspections(phone)
@@ -101,7 +106,7 @@ test('without a network a truck is inspected that nobody knows; later both arriv
   ])
 })
 
-test('a report whose truck can no longer be read holds up no other', async () => {
+test('a report whose truck can no longer be read does not hold up the others', async () => {
   const phone = await startPhoneWithOffice()
   const { db, dispatch, server } = phone
   const { begin, finish, report } = openInspections(phone)

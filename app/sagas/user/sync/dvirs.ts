@@ -20,7 +20,10 @@ type BackendDVIR = Parameters<typeof DVIR.fromBackend>[0]
 
 const logger = getLogger('app.sagas.user.sync.resources')
 
-/** Brings the driver's newest reports, with trucks that the phone doesn't know. */
+/**
+ * Downloads the driver's newest inspection reports, and their trucks if the phone doesn't know
+ * them.
+ */
 export function* downloadUserDVIRs() {
   const { backend, db, getState } = yield* getServices()
   const { carrier, user } = getState()
@@ -42,7 +45,9 @@ export function* downloadUserDVIRs() {
   )
 }
 
-/** Brings the newest reports of the truck that the driver has today, also those of others. */
+/**
+ * Downloads the newest reports on the truck that the driver has today, including those by others.
+ */
 export function* downloadVehicleDVIRs() {
   const { backend, getState } = yield* getServices()
   const { carrier } = getState()
@@ -53,7 +58,7 @@ export function* downloadVehicleDVIRs() {
     return
   }
   const { remoteId } = vehicle
-  // It may be another carrier's by now.
+  // The truck may belong to another carrier by now.
   yield* call(
     attempt,
     DOWNLOAD_VEHICLE_DVIRS,
@@ -68,7 +73,7 @@ export function* downloadVehicleDVIRs() {
   )
 }
 
-/** Sends the reports that the back-end does not have yet. */
+/** Uploads the reports that the backend doesn't have yet. */
 export function* uploadDVIRs() {
   const { db, getState } = yield* getServices()
   const dvirs = yield* call(() => db.dispatch(getNewDVIRs(getState().user!.id!)))
@@ -79,7 +84,7 @@ export function* uploadDVIRs() {
   }
 }
 
-/** Today's log knows it also without a connected module. */
+/** Returns today's truck, or null. The log has it even if no module is connected. */
 function* findCurrentVehicle(carrier: Carrier) {
   const { backend, db, getState } = yield* getServices()
   const { dailyLogs, vehicle } = getState()

@@ -13,7 +13,7 @@ import { downloadVehicles, uploadVehicles } from './vehicles'
 
 type Handler<A extends unknown[] = []> = (...args: A) => Generator<unknown, unknown>
 
-/** Downloads run in this order. */
+/** The downloads, in the order in which they run. */
 export const downloadHandlers: [resource: string, handler: Handler<[overwrite: boolean]>][] = [
   [SyncResources.DOWNLOAD_DRIVER_PROFILE, downloadDriverProfile],
   [SyncResources.DOWNLOAD_DAILY_LOGS, downloadDailyLogs],

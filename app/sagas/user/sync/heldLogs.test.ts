@@ -26,41 +26,75 @@ import { getSentLogs, leave, type Phone, startTwoPhones, visit } from 'simulatio
 import { expect, test, vi } from 'vitest'
 
 test.each([
-  ['at once', []],
-  ['after another phone', ['note 2']],
-])('statuses of an unreadable day go up when it can be read again, %s', async (_, elsewhere) => {
+  ['with no other phone in between', []],
+  ['after work on another phone', ['note 2']],
+])(
+  'statuses of an unreadable day are uploaded once the day is readable, %s',
+  async (_, elsewhere) => {
+    const first = await startPhoneWithOffice()
+    const { server } = first
+    await work(first, 'note 0')
+    await first.dispatch(markUserAsLoggedOut())
+    const mend = spoilLogs(first.server)
+    const phone = await startPhoneOf(server)
+    await logIn(phone)
+    await work(phone, 'note 1', 1)
+    await phone.dispatch(forceSync()).catch(() => {})
+    await work(phone, 'note 1b', 2)
+    await expect(phone.dispatch(markUserAsLoggedOut())).rejects.toThrow('were not sent')
+    expect(await phone.dispatch(describeUnsentChanges())).toMatch(/• SLEEPER BERTH at/)
+    await phone.dispatch(continueLogoutAfterFailure())
+    mend()
+    for (const note of elsewhere) {
+      await logIn(first)
+      await work(first, note)
+      await first.dispatch(markUserAsLoggedOut())
+    }
+
+    await logIn(phone)
+    await phone.dispatch(forceSync())
+    const expected = ['note 0', 'note 1', 'note 1b', ...elsewhere]
+    const { logs } = server.db.getLogBook(findDemoDriver(server.db).id)
+    expect(getNotes(phone.getState().dailyLogs.all)).toEqual(expected)
+    expect(getNotes(logs.map(log => DailyLog.fromBackend(log)))).toEqual(expected)
+    expect(await phone.dispatch(describeUnsentChanges())).toBe('')
+    expect(await phone.dispatch(describeLostChanges())).toBe('')
+    await phone.dispatch(markUserAsLoggedOut())
+  },
+)
+
+interface Node {
+  date: string
+  payload: object | null
+}
+
+test.each<[string, string, (nodes: (Node | null)[], index: number) => unknown]>([
+  ['has a wrong field', '03', (nodes, i) => Object.assign(nodes[i]!.payload!, { created_at: '?' })],
+  ['is empty', '03', (nodes, i) => Object.assign(nodes[i]!, { payload: null })],
+  ['is null', '03', (nodes, i) => nodes.splice(i, 1, null)],
+  ['is null and the latest', '04', (nodes, i) => nodes.splice(i, 1, null)],
+])('the following days are uploaded even if one log on the backend %s', async (_, day, spoil) => {
+  holdClock('2026-03-04T08:00-06:00')
   const first = await startPhoneWithOffice()
   const { server } = first
   await work(first, 'note 0')
   await first.dispatch(markUserAsLoggedOut())
-  const mend = spoilLogs(first.server)
+  garble(server, 'daily_logs(', ({ viewer }) => {
+    const nodes: Node[] = viewer?.daily_logs?.nodes ?? []
+    const index = nodes.findIndex(({ date }) => date === `2026-03-${day}`)
+    if (index >= 0) spoil(nodes, index)
+  })
   const phone = await startPhoneOf(server)
   await logIn(phone)
-  await work(phone, 'note 1', 1)
-  await phone.dispatch(forceSync()).catch(() => {})
-  await work(phone, 'note 1b', 2)
-  await expect(phone.dispatch(markUserAsLoggedOut())).rejects.toThrow('were not sent')
-  expect(await phone.dispatch(describeUnsentChanges())).toMatch(/• SLEEPER BERTH at/)
-  await phone.dispatch(continueLogoutAfterFailure())
-  mend()
-  for (const note of elsewhere) {
-    await logIn(first)
-    await work(first, note)
-    await first.dispatch(markUserAsLoggedOut())
+  for (const note of ['note 1', 'note 2', 'note 3']) {
+    vi.setSystemTime(Date.now() + 86_400_000)
+    await work(phone, note)
+    await phone.dispatch(forceSync())
   }
-
-  await logIn(phone)
-  await phone.dispatch(forceSync())
-  const expected = ['note 0', 'note 1', 'note 1b', ...elsewhere]
-  const { logs } = server.db.getLogBook(findDemoDriver(server.db).id)
-  expect(getNotes(phone.getState().dailyLogs.all)).toEqual(expected)
-  expect(getNotes(logs.map(log => DailyLog.fromBackend(log)))).toEqual(expected)
-  expect(await phone.dispatch(describeUnsentChanges())).toBe('')
-  expect(await phone.dispatch(describeLostChanges())).toBe('')
-  await phone.dispatch(markUserAsLoggedOut())
+  expect(getNotes(getSentLogs(server))).toEqual(['note 0', 'note 1', 'note 2', 'note 3'])
 })
 
-test('a day that went up at last is not held, although the answer got lost', async () => {
+test('a late upload of a day counts as done, even if the response was lost', async () => {
   const first = await startPhoneWithOffice()
   const { server } = first
   await first.dispatch(markUserAsLoggedOut())
@@ -76,7 +110,7 @@ test('a day that went up at last is not held, although the answer got lost', asy
   expect(await phone.dispatch(describeUnsentChanges())).toBe('')
 })
 
-test('nor are weeks that went up at once', async () => {
+test('weeks of logs uploaded at once count as complete, even if the response was lost', async () => {
   holdClock('2026-03-01T08:00-06:00')
   const phone = await startPhoneWithOffice()
   await workForWeeks(phone)
@@ -89,7 +123,10 @@ test('nor are weeks that went up at once', async () => {
   await phone.dispatch(markUserAsLoggedOut())
 })
 
-/** Without a network. Gives the notes of the days, more than the back-end gives at once. */
+/**
+ * Records a status each day while offline, for more days than the backend returns at once. Returns
+ * their notes.
+ */
 async function workForWeeks(phone: Phone) {
   phone.network.isOff = true
   const notes = Array.from({ length: MaxDaysToSync + 2 }, (_, day) => `note ${day}`)
@@ -107,10 +144,10 @@ test.each([
     "UPDATE dailyLog SET eldEvents = '[{' WHERE date = (SELECT max(date) FROM dailyLog)",
   ],
   [
-    'the begin of the first',
+    'the start of the first',
     "UPDATE dailyLogEvent SET payload = '{' WHERE date = '2026-03-02' AND type = 'INIT_LOG'",
   ],
-])('all days of weeks without a network go up after damage to %s', async (_, damage) => {
+])('weeks of offline days are all uploaded after damage to %s', async (_, damage) => {
   holdClock('2026-03-01T08:00-06:00')
   const phone = await startPhoneWithOffice()
   await phone.dispatch(forceSync())
@@ -122,7 +159,7 @@ test.each([
   expect(getNotes(getSentLogs(phone.server))).toEqual(notes)
 })
 
-test('nor is a day taken for sent whose log is damaged here and refused there', async () => {
+test('a day damaged here and refused by the backend does not count as uploaded', async () => {
   const phone = await startPhoneWithOffice()
   const { folder, server } = phone
   await work(phone, 'note 0')
@@ -147,14 +184,14 @@ test('nor is a day taken for sent whose log is damaged here and refused there', 
   await restarted.dispatch(markUserAsLoggedOut())
 })
 
-test("the back-end's copy of a damaged day undoes nothing on others", async () => {
+test('downloading a damaged day does not undo changes on other days', async () => {
   const phone = await startPhoneWithOffice()
   const { dispatch, folder, getState, server } = phone
   await dispatch(forceSync())
   const { date } = getState().dailyLogs.all.at(-3)!
   await dispatch(editHeaderFields(date, { trailerInfo: 'T-9' }))
   await work(phone, 'note 0')
-  // The back-end gets them, but the phone never hears so.
+  // The backend receives the changes, but the phone gets no response.
   const mend = lose(server, 'update_daily_logs')
   await dispatch(forceSync()).catch(() => {})
   mend()
@@ -170,36 +207,39 @@ test("the back-end's copy of a damaged day undoes nothing on others", async () =
 })
 
 test.each([
-  ['came late, and that one was changed meanwhile', '2026-03-05T05:00:00-06:00', 4],
-  ['was begun while the log of that one was missing', '2026-03-04T22:00:00-06:00', 2],
-])('a day begins as the one before it ends, although it %s', async (_, logoutTime, status) => {
-  holdClock('2026-03-04T21:00:00-06:00')
-  const first = await startPhoneWithOffice()
-  const { server } = first
-  await work(first, 'note 0')
-  await work(first, 'note 1', 2)
-  vi.setSystemTime(Date.parse(logoutTime))
-  await first.dispatch(markUserAsLoggedOut())
-  vi.setSystemTime(Date.parse('2026-03-05T06:00:00-06:00'))
-  const mend = garble(server, 'daily_logs(', ({ viewer }) => {
-    const newest = viewer?.daily_logs?.nodes.at(-1)
-    if (newest) newest.payload = { date: newest.payload.date }
-  })
-  const phone = await startPhoneOf(server)
-  await logIn(phone)
-  const { eldEvents = [], date } = phone.getState().dailyLogs.byDate['2026-03-04'] ?? {}
-  const changed = eldEvents.find(event => event.annotation === 'note 1')
-  if (changed) await phone.dispatch(deleteEldEvent(changed.sequenceNo!, date!))
-  mend()
-  await phone.dispatch(forceSync())
+  ['arrived late, and the previous day was changed', '2026-03-05T05:00:00-06:00', 4],
+  ['was started while the previous log was missing', '2026-03-04T22:00:00-06:00', 2],
+])(
+  'a day starts with the last status of the previous day, even if it %s',
+  async (_, logoutTime, status) => {
+    holdClock('2026-03-04T21:00:00-06:00')
+    const first = await startPhoneWithOffice()
+    const { server } = first
+    await work(first, 'note 0')
+    await work(first, 'note 1', 2)
+    vi.setSystemTime(Date.parse(logoutTime))
+    await first.dispatch(markUserAsLoggedOut())
+    vi.setSystemTime(Date.parse('2026-03-05T06:00:00-06:00'))
+    const mend = garble(server, 'daily_logs(', ({ viewer }) => {
+      const newest = viewer?.daily_logs?.nodes.at(-1)
+      if (newest) newest.payload = { date: newest.payload.date }
+    })
+    const phone = await startPhoneOf(server)
+    await logIn(phone)
+    const { eldEvents = [], date } = phone.getState().dailyLogs.byDate['2026-03-04'] ?? {}
+    const changed = eldEvents.find(event => event.annotation === 'note 1')
+    if (changed) await phone.dispatch(deleteEldEvent(changed.sequenceNo!, date!))
+    mend()
+    await phone.dispatch(forceSync())
 
-  const { logs } = server.db.getLogBook(findDemoDriver(server.db).id)
-  const [before, day] = logs.slice(-2).map(log => DailyLog.fromBackend(log))
-  expect(day.initialDutyStatus).toBe(status)
-  expect(day.initialDSHistory).toEqual(before.computeDSHistory())
-})
+    const { logs } = server.db.getLogBook(findDemoDriver(server.db).id)
+    const [before, day] = logs.slice(-2).map(log => DailyLog.fromBackend(log))
+    expect(day.initialDutyStatus).toBe(status)
+    expect(day.initialDSHistory).toEqual(before.computeDSHistory())
+  },
+)
 
-test('a held correction leaves alone what another phone has recorded under its number', async () => {
+test('a late correction does not affect an event from another phone with the same number', async () => {
   holdClock('2026-03-04T08:00-06:00')
   const first = await startPhoneWithOffice()
   await first.dispatch(markUserAsLoggedOut())
@@ -232,7 +272,7 @@ test('a held correction leaves alone what another phone has recorded under its n
   expect(await phone.dispatch(describeLostChanges())).toMatch(/• OFF DUTY at/)
 })
 
-test('nor does a deletion that was made before the logs came', async () => {
+test('a deletion made before the logs arrive does not affect entries from another phone', async () => {
   const first = await startPhoneWithOffice()
   const { server } = first
   await first.dispatch(markUserAsLoggedOut())
@@ -256,7 +296,7 @@ test('nor does a deletion that was made before the logs came', async () => {
   expect(getNotes(phone.getState().dailyLogs.all)).toEqual(['note 2'])
 })
 
-test('a drive that another phone has left open ends, although its log comes late', async () => {
+test('a drive that another phone has left open ends, even if its log arrives late', async () => {
   const first = await startPhoneWithOffice()
   const { server } = first
   const { currentVehicleInstanceId: vehicleInstanceId, date } = first.getState().dailyLogs.today!
@@ -274,12 +314,12 @@ test('a drive that another phone has left open ends, although its log comes late
   await expect.poll(() => phone.getState().dailyLogs.today!.currentDutyStatus).toBe(4)
 })
 
-test('what the back-end refuses, because it has passed the number, goes up under another one', async () => {
+test('an event whose number the backend has already passed is uploaded under a new one', async () => {
   const phone = await startPhoneWithOffice()
   const { dispatch, getState, server } = phone
   await work(phone, 'note 1')
   await dispatch(forceSync())
-  // None of the logs that it gives tells so.
+  // None of the logs that the backend returns shows this.
   const { id } = findDemoDriver(server.db)
   const book = server.db.getLogBook(id)
   server.db.logBooks.save({ ...book, sequence_no: book.sequence_no + 5 })
@@ -294,7 +334,7 @@ test('what the back-end refuses, because it has passed the number, goes up under
   expect(getState().dailyLogs.awaitedDays).toEqual([])
 })
 
-test('after weeks off, a phone whose logs are damaged replaces none that others have written', async () => {
+test('a phone with damaged logs replaces no logs from other phones after weeks off', async () => {
   holdClock('2026-03-04T08:00-06:00')
   const { phone, other, server } = await startTwoPhones()
   await visit(other, 'note 1')
@@ -313,7 +353,7 @@ test('after weeks off, a phone whose logs are damaged replaces none that others 
   expect(getNotes(getSentLogs(server))).toEqual(['note 0', 'note 1', 'note 2', 'note 3', 'note 4'])
 })
 
-test('a day whose log is lost, and that was not sent before weeks off, still goes up', async () => {
+test('a day from before weeks off is still uploaded if its log is lost', async () => {
   holdClock('2026-03-04T08:00-06:00')
   const phone = await startPhoneWithOffice()
   const { folder, server } = phone
@@ -335,7 +375,7 @@ test('a day whose log is lost, and that was not sent before weeks off, still goe
   expect(getNotes(getSentLogs(server))).toEqual(['note 0', 'note 1', 'note 2', 'note 3'])
 })
 
-test('a log from before weeks off, of which damage has left nothing, comes back before the next events', async () => {
+test('a log from before weeks off that damage has deleted is restored before new events', async () => {
   holdClock('2026-03-04T08:00-06:00')
   const phone = await startPhoneWithOffice()
   const { folder, server } = phone

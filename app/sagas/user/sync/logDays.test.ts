@@ -8,7 +8,7 @@ import { expect, test } from 'vitest'
 
 const { DOWNLOAD_CHANGE_REQUESTS, DOWNLOAD_DRIVER_PROFILE } = SyncResources
 
-test('a carrier without a usable time zone leaves the log days where they were', async () => {
+test('a carrier without a valid time zone leaves the log days unchanged', async () => {
   const { dispatch, end, folder, getState, server } = await startPhoneWithOffice()
   const { startTime, timezone } = getState().carrier!
   const carrier = server.db.carriers.get('100')!
@@ -38,7 +38,7 @@ test.each([
   ['carrier', { name: 'Acme', timezone: 7 }, { ...nothing, carrier: { name: 'Acme' } }],
   ['driver', 'Ann', nothing],
   ['driver', { first_name: 'Ann', last_name: 7 }, { ...nothing, driver: { firstName: 'Ann' } }],
-])('a request to make "%s" %j changes what can be changed', async (field, value, changes) => {
+])('a request to change "%s" to %j applies only valid values', async (field, value, changes) => {
   const { dispatch, driver, end, folder, getState, office, server } = await startPhoneWithOffice()
   const { date, ...before } = getState().dailyLogs.all.at(-2)!
   const type = 'EDIT_HEADER_FIELD'

@@ -6,12 +6,12 @@ import { runSync } from './resources'
 
 const logger = getLogger('app.sagas.user.sync.manual')
 
-/** Synchronises on request before a driver is logged in, and after. */
+/** Syncs on request, both before and after a driver is logged in. */
 export function* manualSyncTask() {
   yield* takeEveryRoutine(manualSyncRoutine, options => unlessCancelled(syncManually(options)))
 }
 
-/** An answer that comes after the driver has cancelled changes nothing. */
+/** Stops the work if the driver cancels it, so that a late response changes nothing. */
 export function* unlessCancelled(work: Generator<unknown, unknown>) {
   const { cancelled } = yield* race({ work, cancelled: take(CANCEL_SYNC) })
   if (cancelled) throw new SyncCancelled()

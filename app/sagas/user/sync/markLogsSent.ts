@@ -6,8 +6,8 @@ import { markDailyLogEventsSent, saveChangedDailyLogs } from 'app/services/local
 import type { AsyncAction } from 'app/types'
 
 /**
- * Records that the backend has these events, of which `sentNo` is the last one. Also stores the logs, so
- * that the next start doesn't have to replay the events.
+ * Records that the backend has these events, of which `sentNo` is the last one. Also stores the
+ * logs, so that the next start doesn't have to replay the events.
  */
 export const markLogsSent =
   (events: readonly DailyLogEvent[], sentNo: number, logs: readonly DailyLog[]): AsyncAction =>

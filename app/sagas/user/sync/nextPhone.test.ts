@@ -28,7 +28,9 @@ const { AssignLocalEldEvents } = ChangeRequests
 const date = '2026-03-04'
 const setTime = (time: string) => vi.setSystemTime(Date.parse(`${time}:00-06:00`))
 
-/** The phone in the truck has the driver, who then logs in on another one as well. */
+/**
+ * Starts the phone in the truck, which goes offline. The driver then logs in on another phone, too.
+ */
 async function startInTwoPlaces(time: string) {
   holdClock(`${time}:00-06:00`)
   const phone = await startPhoneWithOffice()
@@ -42,7 +44,7 @@ async function startInTwoPlaces(time: string) {
   return { phone, other }
 }
 
-/** The driver's duty statuses of the day, such as "3@09:00". */
+/** Returns the driver's duty statuses of the day, for example "3@09:00". */
 const getStatuses = ({ getState }: Phone, day: string) =>
   getState()
     .dailyLogs.byDate[day].activeEldEvents.filter(({ eventType }) => eventType === 1)
@@ -59,7 +61,7 @@ test.each<[string, string[], (phone: Phone) => Promise<unknown>]>([
   ['the driver ends it', ['4@09:00'], (phone: Phone) => work(phone, 'halt')],
   ['nothing ends it', [], async () => {}],
 ])(
-  'a drive recorded while the driver was logged in elsewhere is asked about: %s',
+  'the driver is asked about a drive that was recorded while logged in elsewhere: %s',
   async (_, own, end) => {
     const { phone } = await startInTwoPlaces(`${date}T20:00`)
     setTime('2026-03-05T07:00')
@@ -95,7 +97,7 @@ test("driving that may be someone else's leaves the entries from the other phone
   expect(getStatuses(phone, '2026-03-05')).toEqual(['2@08:00', '4@09:00'])
 })
 
-test('the drive is his at once after something that the driver did on this phone', async () => {
+test('a drive counts without a question if the driver used this phone before it', async () => {
   const { phone } = await startInTwoPlaces(`${date}T20:00`)
   setTime('2026-03-05T06:00')
   await work(phone, 'inspection')
@@ -110,7 +112,7 @@ test('the drive is his at once after something that the driver did on this phone
   expect(await phone.dispatch(describeLostChanges())).toBe('')
 })
 
-test('driving that a phone has found can be assumed, although the driver was elsewhere by then', async () => {
+test('driving that a phone has found can be assumed, even if the driver was elsewhere by then', async () => {
   const { phone } = await startInTwoPlaces(`${date}T08:00`)
   const eldEvents = [
     [3, '08:30'],
@@ -130,7 +132,7 @@ test('driving that a phone has found can be assumed, although the driver was els
   expect(getStatuses(phone, date).slice(-2)).toEqual(['3@08:30', '4@11:00'])
 })
 
-test('a phone that loses the driver to another one leaves a signed day alone', async () => {
+test('a phone that loses the driver to another one leaves a signed day unchanged', async () => {
   const { phone, other } = await startInTwoPlaces(`${date}T17:00`)
   phone.network.isOff = false
   await loseDriver(phone)
@@ -143,8 +145,8 @@ test('a phone that loses the driver to another one leaves a signed day alone', a
 })
 
 test.each([
-  ['counts although the driver was logged in elsewhere', false],
-  ['does not count for a day that has lost a drive to a question', true],
+  ['counts even if the driver was logged in elsewhere', false],
+  ['does not count if the driver is asked about a drive on that day', true],
 ])('a signature %s', async (_, hasDriven) => {
   const { phone, other } = await startInTwoPlaces(`${date}T17:00`)
   if (hasDriven) {
@@ -162,7 +164,7 @@ test.each([
   expect(lost.includes('• Signature of March 4')).toBe(hasDriven)
 })
 
-/** Without a network. */
+/** Changes the trailer while the phone is offline. */
 async function changeTrailer(phone: Phone, trailerInfo: string) {
   const { dispatch, getState, network } = phone
   network.isOff = true
@@ -171,7 +173,7 @@ async function changeTrailer(phone: Phone, trailerInfo: string) {
   network.isOff = false
 }
 
-test('the trailer that was typed last stays, although the day has begun with another one', async () => {
+test('the latest trailer stays, even if the day started with another one', async () => {
   const { phone, other, server } = await startTwoPhonesAt(`${date}T08:00`)
   await logIn(phone)
   await changeTrailer(phone, 'T-1')
@@ -188,7 +190,7 @@ test('the trailer that was typed last stays, although the day has begun with ano
   expect(await other.dispatch(describeLostChanges())).toBe('')
 })
 
-test('a trailer stays although the day before came whole between it and the next phone', async () => {
+test('a trailer stays if the previous day arrives before another phone is used', async () => {
   const { phone, server } = await startTwoPhonesAt(`${date}T08:00`)
   setTime('2026-03-05T08:00')
   const mend = spoilLogs(server)
@@ -214,13 +216,13 @@ const startTwoPhonesAt = (time: string) => {
   return startTwoPhones()
 }
 
-test('no two ELD events go up under one number, although a log could not be read', async () => {
+test('no two ELD events are uploaded with the same number, even if a log was unreadable', async () => {
   const { phone, server } = await startTwoPhonesAt(`${date}T08:00`)
   const mend = spoilLogs(server)
   const other = await startPhoneOf(server)
   await logIn(other)
   await work(other, 'note 1', 1)
-  // Another day goes up.
+  // This changes another day, which is uploaded.
   const { all } = other.getState().dailyLogs
   await other.dispatch(editHeaderFields(all.at(-2)!.date, { trailerInfo: 'T-9' }))
   await other.dispatch(forceSync()).catch(() => {})

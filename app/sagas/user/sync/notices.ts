@@ -7,7 +7,7 @@ import { SyncResources } from 'app/models/syncResources'
 
 const logger = getLogger('app.sagas.user.sync.auto')
 
-/** What to fetch when the back-end tells that something of a type has changed. */
+/** What to download when the backend reports a change, by type. */
 const resourcesByType = new Map([
   ['Carrier', [SyncResources.DOWNLOAD_DRIVER_PROFILE]],
   ['Driver', [SyncResources.DOWNLOAD_DRIVER_PROFILE]],
@@ -25,7 +25,7 @@ interface ChangeNotice {
   resources: { type: string }[]
 }
 
-/** Marks what a pushed message says has changed on the back-end. */
+/** Marks the resources that have changed according to a push message. */
 export function* markFromNotice({ message }: { message: FcmMessage }) {
   try {
     const notice = message.data as unknown as ChangeNotice

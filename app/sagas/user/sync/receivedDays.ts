@@ -2,6 +2,7 @@ import { getLogger } from 'app/core/logging'
 import { call, getServices, mapInSlices } from 'app/core/tasks'
 import { isDate } from 'app/core/time/days'
 import { BackendError } from 'app/models/BackendError'
+import type { AwaitedDays } from 'app/models/log/awaitedDays'
 import { MaxDaysToSync } from 'app/models/log/dailyLogConstants'
 import { sortLogs } from 'app/models/log/dailyLogUtils'
 import { LogDate } from 'app/models/log/LogDate'
@@ -43,17 +44,29 @@ export function* fetchDays(sequenceNo: number) {
   const dates = payloads.map(({ date }) => (isDate(date) ? date : null))
   const latest = LogDate.latest(MaxDaysToSync, carrier!)
   const known = new Set([...latest, ...dailyLogs.all.map(({ date }) => date)])
-  const undated = [...known].filter(date => isBetweenNeighbors(date, dates))
+  const undated = findUndated(dates, [...known], dailyLogs.awaitedDays)
   return sortLogs([...days, ...undated.map(date => ({ date, log: null, isComplete: false }))])
 }
 
-/** Returns true if the date may be that of an entry without one: it is between the entry's neighbors. */
-const isBetweenNeighbors = (date: string, dates: readonly (string | null)[]) =>
-  dates.some((entry, index) => {
-    const previous = dates.slice(0, index).findLast(other => other !== null)
-    const next = dates.slice(index).find(other => other !== null)
-    return entry === null && (!previous || previous < date) && (!next || date < next)
+/** Returns the known days that entries without a date may stand for: those between the entry's neighbors. */
+function findUndated(
+  dates: readonly (string | null)[],
+  known: readonly string[],
+  awaitedDays: AwaitedDays,
+) {
+  const dated = dates.flatMap((date, index) => (date === null ? [] : { date, index }))
+  const start = { date: '', index: -1 }
+  return [start, ...dated].flatMap((previous, i) => {
+    const next = dated[i]
+    const count = (next?.index ?? dates.length) - previous.index - 1
+    if (count === 0) return []
+    const possible = known.filter(date => previous.date < date && (!next || date < next.date))
+    // Each entry stands for one day. Don't wait for more days than before, or nothing would ever be uploaded
+    // after an entry without a date at the end of the list.
+    const awaited = awaitedDays === 'all' ? [] : possible.filter(date => awaitedDays.includes(date))
+    return awaited.length < count ? possible : awaited
   })
+}
 
 /** Returns the number of the last event that the backend is known to have. */
 export const getLastKnownNo = (days: readonly ReceivedDay[]) =>

@@ -27,7 +27,7 @@ import { expect, test } from 'vitest'
 const { AssignLocalEldEvents } = ChangeRequests
 const everything = Object.values(SyncResources)
 
-/** Leaves single values of the driver and the carrier without sense. */
+/** Makes single values of the driver and the carrier invalid. */
 const garbleProfile = (server: Phone['server']) =>
   garble(server, 'email first_name', ({ driver }) => {
     if (driver) Object.assign(driver, { phone_number: 7, duty_cycle_type: {} })
@@ -36,7 +36,7 @@ const garbleProfile = (server: Phone['server']) =>
 
 type Phone = Awaited<ReturnType<typeof startPhoneWithOffice>>
 
-/** Each spoils one thing, and may give a check of what else must have got through. */
+/** Each function causes one fault. It may return a check of what must have been synced anyway. */
 const faults: Record<string, (phone: Phone) => Promise<(() => unknown) | undefined>> = {
   async 'a vehicle is gone'({ dispatch, server }) {
     const [gone, changed] = server.db.vehicles.all()
@@ -53,7 +53,7 @@ const faults: Record<string, (phone: Phone) => Promise<(() => unknown) | undefin
     refuse(server, 'node(', 'NodeNotFound', ({ carrier_id }) => carrier_id === '100')
     return () => expect(getState().carrier).toMatchObject({ remoteId: '101' })
   },
-  async 'the profile is garbled'({ driver, getState, office, server }) {
+  async 'the profile is corrupted'({ driver, getState, office, server }) {
     const { phoneNumber } = getState().user!
     await office.updateDriver({ ...driver, last_name: 'Lee' })
     garbleProfile(server)
@@ -91,7 +91,7 @@ const faults: Record<string, (phone: Phone) => Promise<(() => unknown) | undefin
   },
 }
 
-test.each(Object.entries(faults))('%s: the log still goes its way', async (_, spoil) => {
+test.each(Object.entries(faults))('the log is still uploaded if %s', async (_, spoil) => {
   const phone = await startPhoneWithOffice()
   const { dispatch, getState, server } = phone
   await dispatch(forceSync(everything))
@@ -103,7 +103,7 @@ test.each(Object.entries(faults))('%s: the log still goes its way', async (_, sp
 })
 
 test.each(['update_daily_logs', 'daily_logs', 'vehicle'])(
-  'a driver known to the phone gets in while the back-end refuses %s',
+  'a driver known to the phone can log in while the backend refuses %s',
   async field => {
     const { dispatch, getState, server } = await startPhoneWithOffice()
     const { length } = getState().dailyLogs.all
@@ -116,7 +116,7 @@ test.each(['update_daily_logs', 'daily_logs', 'vehicle'])(
   },
 )
 
-test('a question that is never answered holds up neither the log nor a log-in', async () => {
+test('a request that is never answered holds up neither the log nor a login', async () => {
   const { dispatch, getState, server } = await startPhoneWithOffice()
   lose(server, 'pending_daily_log_change_requests')
   await dispatch(setCurrentDutyStatus(4, true, 'still there', 'Depot'))
@@ -138,10 +138,13 @@ const loseTodaysEvents = garbleLogs(logs =>
 
 test.each<[string, (phone: Phone) => () => void]>([
   ["today's events", loseTodaysEvents],
-  ["a log's day", garbleLogs(logs => Object.assign(logs[2]!.payload, { date: '2024-02-30' }))],
+  [
+    'the date of a log',
+    garbleLogs(logs => Object.assign(logs[2]!.payload, { date: '2024-02-30' })),
+  ],
   ["today's log", garbleLogs(logs => logs.splice(-1, 1, null))],
   [
-    'one of the logs at once',
+    'one of the logs at first',
     phone => {
       const mend = garbleLogs(logs => {
         logs.splice(2, 1, null)
@@ -152,40 +155,43 @@ test.each<[string, (phone: Phone) => () => void]>([
   ],
   ['the whole profile', ({ server }) => garbleProfile(server)],
   ['any log', refuseLogs],
-])('a new phone that does not get %s lets the driver in, and nothing is lost', async (_, spoil) => {
-  const phone = await startPhoneWithOffice()
-  const { server } = phone
-  await phone.dispatch(forceSync(everything))
-  const { carrier, user } = phone.getState()
-  const id = user!.remoteId!
-  fillLogBook(server, id)
-  const getEvents = () => server.db.getLogBook(id).logs.flatMap(log => log.eld_events ?? [])
-  const before = getEvents()
+])(
+  'a new phone that does not receive %s lets the driver in, and nothing is lost',
+  async (_, spoil) => {
+    const phone = await startPhoneWithOffice()
+    const { server } = phone
+    await phone.dispatch(forceSync(everything))
+    const { carrier, user } = phone.getState()
+    const id = user!.remoteId!
+    fillLogBook(server, id)
+    const getEvents = () => server.db.getLogBook(id).logs.flatMap(log => log.eld_events ?? [])
+    const before = getEvents()
 
-  const mend = spoil(phone)
-  const newPhone = await startPhoneOf(server)
-  await logIn(newPhone)
-  await newPhone.dispatch(setCurrentDutyStatus(4, true, 'still there', 'Depot'))
-  await newPhone.end()
+    const mend = spoil(phone)
+    const newPhone = await startPhoneOf(server)
+    await logIn(newPhone)
+    await newPhone.dispatch(setCurrentDutyStatus(4, true, 'still there', 'Depot'))
+    await newPhone.end()
 
-  const { dispatch, getState, lines } = await startPhoneOf(server, newPhone.folder)
-  // What isn't whole there is no damage here.
-  expect(lines.filter(line => line.includes('cannot read dailyLog'))).toEqual([])
-  await dispatch(forceSync(everything)).catch(() => {})
-  mend()
-  await dispatch(forceSync(everything))
-  expect(getEvents()).toEqual(expect.arrayContaining(before))
-  expect(JSON.stringify(getEvents()).split('still there')).toHaveLength(2)
-  const { featureFlags, name } = carrier!
-  const { dutyCycleType, phoneNumber } = user!
-  expect(getState()).toMatchObject({
-    carrier: { featureFlags, name },
-    dailyLogs: { awaitedDays: [] },
-    user: { dutyCycleType, phoneNumber },
-  })
-})
+    const { dispatch, getState, lines } = await startPhoneOf(server, newPhone.folder)
+    // An incomplete log from the backend doesn't count as damage on the phone.
+    expect(lines.filter(line => line.includes('cannot read dailyLog'))).toEqual([])
+    await dispatch(forceSync(everything)).catch(() => {})
+    mend()
+    await dispatch(forceSync(everything))
+    expect(getEvents()).toEqual(expect.arrayContaining(before))
+    expect(JSON.stringify(getEvents()).split('still there')).toHaveLength(2)
+    const { featureFlags, name } = carrier!
+    const { dutyCycleType, phoneNumber } = user!
+    expect(getState()).toMatchObject({
+      carrier: { featureFlags, name },
+      dailyLogs: { awaitedDays: [] },
+      user: { dutyCycleType, phoneNumber },
+    })
+  },
+)
 
-/** As many days as a phone asks for: before the driver's own there were only quiet ones. */
+/** Adds quiet days before the driver's own, so that the backend has as many as a phone requests. */
 function fillLogBook({ db }: Phone['server'], id: string) {
   const { logs, ...book } = db.getLogBook(id)
   const first = DailyLog.fromBackend(logs[0])
@@ -204,7 +210,7 @@ test.each<[string, boolean, (phone: Phone) => () => void]>([
   ['any log, with a change not sent yet', false, refuseLogs],
   ["today's log, after work elsewhere", true, loseToday],
   ["today's log, with a change not sent yet", false, loseToday],
-])('a driver who comes back without %s records on', async (_, wasElsewhere, spoil) => {
+])('a driver who comes back can keep recording without %s', async (_, wasElsewhere, spoil) => {
   const phone = await startPhoneWithOffice()
   const { dispatch, folder, server } = phone
   await dispatch(forceSync(everything))
@@ -238,7 +244,7 @@ test.each<[string, boolean, (phone: Phone) => () => void]>([
   expect(getTrucks(kept)).toEqual(trucks.map(name => [name, name]))
 })
 
-test('a truck that only this phone knew is still right when the logs come later', async () => {
+test('an entry keeps its truck if the logs arrive later', async () => {
   const phone = await startPhoneWithOffice()
   const { dispatch, folder, server } = phone
   await dispatch(forceSync(everything))
@@ -256,7 +262,7 @@ test('a truck that only this phone knew is still right when the logs come later'
   await back.dispatch(setCurrentDutyStatus(4, true, 'PL-1 again', 'Depot'))
   mend()
   await back.dispatch(forceSync(everything))
-  // Both phones had given their truck the same id.
+  // Both phones had given their truck the same ID.
   expect(back.lines.filter(line => line.includes('failed to apply'))).toEqual([])
   expect(getTrucks(back.getState().dailyLogs.all)).toEqual([
     ['PL-1', 'PL-1'],
@@ -268,7 +274,7 @@ test('a truck that only this phone knew is still right when the logs come later'
 test.each([
   ['any log', refuseLogs],
   ["today's events", loseTodaysEvents],
-])('without %s a new phone goes on where the back-end is', async (_, spoil) => {
+])('a new phone that logs in without %s ends up with the right log', async (_, spoil) => {
   const phone = await startPhoneWithOffice()
   const { dispatch, driver, office, server } = phone
   const trucks = Array.from({ length: 10 }, (_, index) => `PL-${index}`)
@@ -300,12 +306,12 @@ test.each([
   expect(rebuilt.at(-1)).toEqual(today!.clone({ id: null, userId: null }))
   const expected = trucks.map(name => [name, name])
   expect(getTrucks([today!])).toEqual(expected.toSpliced(8, 0, ['PL-7 corrected', 'PL-7']))
-  // The truck in which the driver sits is recorded by its id.
+  // The log refers to the driver's current truck by its ID.
   expect(today!.vehicles).toEqual(expect.arrayContaining([...vehicles]))
   expect(today!.violations).toEqual([])
 })
 
-test("what a new phone has recorded shows once when all logs come but today's", async () => {
+test("an entry on a new phone appears once if all logs arrive except today's", async () => {
   const phone = await startPhoneWithOffice()
   const mend = refuseLogs(phone)
   const newPhone = await startPhoneOf(phone.server)
@@ -319,7 +325,7 @@ test("what a new phone has recorded shows once when all logs come but today's", 
   expect(getTrucks(all)).toEqual([['PL-1', 'PL-1']])
 })
 
-test('driving without a driver that was found before the logs came can still be assumed', async () => {
+test('unidentified driving found before the logs arrive can still be assumed', async () => {
   const phone = await startPhoneWithOffice()
   const { dispatch, folder, server } = phone
   await dispatch(forceSync(everything))
@@ -347,7 +353,7 @@ test('driving without a driver that was found before the logs came can still be 
   expect(assumed).toHaveLength(2)
 })
 
-test('a drive goes on although another phone ended it before the log-in', async () => {
+test('a drive continues after a login, even if another phone ended it before', async () => {
   const phone = await startPhoneWithOffice()
   const { dispatch, folder, server } = phone
   await dispatch(forceSync(everything))
@@ -369,14 +375,14 @@ test('a drive goes on although another phone ended it before the log-in', async 
   expect(today!.currentDutyStatus).toBe(3)
 })
 
-/** A change of status whose note is the truck. */
+/** Records a status whose note is the truck. */
 function workIn({ dispatch }: Pick<Phone, 'dispatch'>, truck: string) {
   const vehicle = new Vehicle({ cmvPowerUnitNumber: truck })
   const choice = { vehicleType: SelectedVehicleTypes.Searched, vehicle }
   return dispatch(setCurrentDutyStatus(4, true, truck, 'Depot', null, choice))
 }
 
-/** Of each such change, the note and the truck that the log has for it. */
+/** Returns the note of each status from `workIn`, and the truck that the log has for it. */
 const getTrucks = (logs: readonly DailyLog[]) =>
   logs.flatMap(log =>
     log.eldEvents

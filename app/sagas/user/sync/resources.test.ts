@@ -9,7 +9,7 @@ import { startClock } from 'simulation/testing/clock'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { runSync } from './resources'
 
-/** What the exchange of a resource does, in place of the real one. */
+/** What syncing each resource does in these tests. */
 const exchange = vi.hoisted(() => ({
   steps: {} as Record<string, (() => unknown) | undefined>,
   worked: [] as string[],
@@ -66,7 +66,7 @@ async function run(resources: readonly string[], { isOnline = true } = {}) {
   }
 }
 
-test('downloads go first and in order; what they mark is worked in the same run', async () => {
+test('downloads run first and in order, and resources that they mark are synced in the same run', async () => {
   exchange.steps[DOWNLOAD_DAILY_LOGS] = mark(
     needsSync([DOWNLOAD_CHANGE_REQUESTS, UPLOAD_DAILY_LOGS]),
   )
@@ -91,7 +91,7 @@ const { ConnectionFailed, InternalError, ValidationError } = BackendError
 
 test.each([
   {
-    name: 'offline, everything stays marked',
+    name: 'everything stays marked while offline',
     resources: [UPLOAD_DVIRS, DOWNLOAD_VEHICLES],
     isOnline: false,
     failures: {},
@@ -103,7 +103,7 @@ test.each([
     },
   },
   {
-    name: 'what fails by itself stops nothing else',
+    name: 'a resource that fails does not stop the others',
     resources: [UPLOAD_DVIRS, UPLOAD_VEHICLES, DOWNLOAD_VEHICLES, DOWNLOAD_DAILY_LOGS],
     failures: { [DOWNLOAD_DAILY_LOGS]: InternalError, [UPLOAD_DVIRS]: ValidationError },
     outcome: {
@@ -114,7 +114,7 @@ test.each([
     },
   },
   {
-    name: 'a download without a connection keeps what comes after it for the next run',
+    name: 'a download that loses the connection leaves the rest for the next run',
     resources: [UPLOAD_DVIRS, DOWNLOAD_DOCUMENTS, DOWNLOAD_VEHICLES, DOWNLOAD_DAILY_LOGS],
     failures: { [DOWNLOAD_VEHICLES]: ConnectionFailed },
     outcome: {
@@ -125,7 +125,7 @@ test.each([
     },
   },
   {
-    name: 'uploads without a connection are all tried',
+    name: 'all uploads are tried, even if one loses the connection',
     resources: [UPLOAD_DVIRS, UPLOAD_VEHICLES, UPLOAD_REPORTS],
     failures: { [UPLOAD_DVIRS]: InternalError, [UPLOAD_VEHICLES]: ConnectionFailed },
     outcome: {
@@ -140,7 +140,7 @@ test.each([
   expect(await run(resources, { isOnline })).toEqual(outcome)
 })
 
-test('what is refused again and again is exchanged ever more rarely', async () => {
+test('a resource that is refused again and again backs off', async () => {
   startClock('2024-01-15T14:00:00Z')
   exchange.steps[UPLOAD_DVIRS] = fail(ValidationError)
   exchange.steps[UPLOAD_VEHICLES] = fail(ConnectionFailed)
@@ -165,7 +165,7 @@ test('what is refused again and again is exchanged ever more rarely', async () =
   store.dispatch(needsSync([UPLOAD_DVIRS]))
   expect(await runFor(1)).toBe(3)
 
-  // The clock was wrong.
+  // The clock was wrong, and is set back.
   await runFor(10)
   vi.setSystemTime('2024-01-13T14:00:00Z')
   expect(await runFor(10)).toBeGreaterThan(2)
@@ -176,13 +176,13 @@ test('what is refused again and again is exchanged ever more rarely', async () =
   store.dispatch(needsSync([UPLOAD_DVIRS]))
   expect(await runFor(1)).toBe(4)
   exchange.steps[UPLOAD_DVIRS] = fail(ValidationError)
-  // Another resource asks for it in each run.
+  // Another resource marks this one in each run.
   exchange.steps[UPLOAD_VEHICLES] = function* asks() {
     yield* put(retrySync([UPLOAD_DVIRS, UPLOAD_VEHICLES], 'waiting'))
   }
   store.dispatch(needsSync([UPLOAD_VEHICLES]))
   expect(await runFor(60)).toBeOneOf([3, 4, 5])
-  // One item is refused, and another never answered.
+  // One item is refused, and another one gets no response.
   exchange.steps[UPLOAD_DVIRS] = function* failTwice() {
     yield* put(retrySync([UPLOAD_DVIRS], 'failed'))
     throw new BackendError(ConnectionFailed)
@@ -190,7 +190,7 @@ test('what is refused again and again is exchanged ever more rarely', async () =
   expect(await runFor(60)).toBeOneOf([3, 4, 5])
 })
 
-test('a run gives up on a resource that is never done', async () => {
+test('a run gives up on a resource that marks itself again and again', async () => {
   exchange.steps[UPLOAD_DAILY_LOGS] = mark(needsSync([UPLOAD_DAILY_LOGS]))
   const { error, worked } = await run([UPLOAD_DAILY_LOGS, UPLOAD_DVIRS])
   expect(error).toMatchObject({

@@ -35,10 +35,13 @@ const logger = getLogger('app.sagas.user.sync.resources')
 
 const maxPasses = 4
 
-/** Tells which resources an exchange is about. */
+/** Returns true if a sync includes the resource. */
 type Choice = (name: string) => boolean
 
-/** Nobody needs these to get to the dashboard, so the first run after the log-in exchanges them. */
+/**
+ * The driver doesn't need these to get to the dashboard, so the first run after the login syncs
+ * them.
+ */
 const laterResources: readonly string[] = [
   DOWNLOAD_VEHICLES,
   DOWNLOAD_USER_DVIRS,
@@ -47,7 +50,10 @@ const laterResources: readonly string[] = [
   UPLOAD_VEHICLES,
 ]
 
-/** Downloads and uploads every marked resource. `state.sync` then says whether that failed. */
+/**
+ * Downloads and uploads every marked resource. Afterwards, `state.sync` shows whether that has
+ * failed.
+ */
 export function* runSync({ overwrite = false } = {}) {
   const { getState } = yield* getServices()
   const isDue: Choice = name => !isAwaited(getState(), name) && !isForLater(getState(), name)
@@ -56,7 +62,7 @@ export function* runSync({ overwrite = false } = {}) {
   try {
     do {
       yield* call(syncPasses, isDue, overwrite)
-      // They are part of it too, unless they take long.
+      // The run also waits for syncs that callers have requested, unless they take long.
       while (yield* call(watchWaiters));
     } while (getState().sync.resources.some(isDue))
   } catch (error) {
@@ -65,11 +71,14 @@ export function* runSync({ overwrite = false } = {}) {
   }
   yield* put(endSync(failure))
   rethrowInterrupt(failure)
-  // Answers all who have asked for a run, also those who did while this one was going on.
+  // This answers all callers that requested a run, including those that joined this one.
   yield* put(failure ? forceSyncRoutine.failure(failure) : forceSyncRoutine.success())
 }
 
-/** Exchanges some resources beside a run, for somebody who waits for them. Fails only if they do. */
+/**
+ * Syncs some resources alongside a run, for a caller that is waiting for them. Fails only if they
+ * do.
+ */
 export function* exchangeFirst(resources: readonly string[], signal?: AbortSignal) {
   const { getState } = yield* getServices()
   const names = withDependencies(resources)
@@ -79,7 +88,7 @@ export function* exchangeFirst(resources: readonly string[], signal?: AbortSigna
     const { sync } = getState()
     const now = Temporal.Now.instant()
     const failed = sync.failedResources.filter(name => !isResting(sync, name, now))
-    // Only now, or those who came first would exchange them as well.
+    // Mark them only now. Otherwise, earlier callers would sync them, too.
     yield* put(needsSync([...resources, ...failed.filter(name => names.includes(name))]))
     yield* call(syncPasses, (name: string) => names.includes(name))
   } catch (error) {
@@ -98,15 +107,15 @@ function report(failure: Error) {
   if (!isExpected) crashReporter.captureException(failure)
 }
 
-/** What became of a resource. */
+/** The result of syncing a resource. */
 interface Outcome {
   name: string
   failure?: Error
 }
 
 /**
- * Exchanging a resource may mark others, so this goes on until none that is meant is marked. It fails
- * at the end if any resource has.
+ * Syncs the chosen resources. Repeats this while any of them is marked, because syncing a resource
+ * may mark others. If a resource fails, throws its error at the end.
  */
 function* syncPasses(isMeant: Choice, overwrite = false) {
   const { getState } = yield* getServices()
@@ -146,7 +155,9 @@ function countRepeated(outcomes: readonly Outcome[]) {
   return repeated.map(([name, count]) => `${name}(${count})`)
 }
 
-/** One after the other: a download may need what an earlier one brought, or mark a later one. */
+/**
+ * Runs the downloads one after the other, because each may need an earlier one or mark a later one.
+ */
 function* downloadResources(isMeant: Choice, overwrite: boolean) {
   logger.trace('downloading resource updates')
   const outcomes: Outcome[] = []
@@ -160,7 +171,7 @@ function* downloadResources(isMeant: Choice, overwrite: boolean) {
   return outcomes
 }
 
-/** All at the same time. When one fails, the others are still finished first. */
+/** Runs the uploads in parallel. If one fails, the others still finish. */
 function* uploadResources(isMeant: Choice) {
   const { getState } = yield* getServices()
   const names = getState().sync.resources.filter(name => name in uploadHandlers)
@@ -171,7 +182,7 @@ function* uploadResources(isMeant: Choice) {
   return outcomes
 }
 
-/** Exchanges a resource that is marked. What fails is exchanged again in a later run. */
+/** Syncs a resource if it is marked. If that fails, it is synced again in a later run. */
 function* work(name: string, isMeant: Choice, handler: () => Generator<unknown, unknown>) {
   const { getState } = yield* getServices()
   const isPending = () => getState().sync.resources.includes(name) && isMeant(name)
@@ -179,7 +190,7 @@ function* work(name: string, isMeant: Choice, handler: () => Generator<unknown, 
   if (!isPending()) return null
   const outcome: Outcome = { name }
   logger.trace(`exchanging resource=${name}`)
-  // Before the exchange, so that a change during it marks the resource again.
+  // Clear the mark before the sync, so that a change during the sync sets it again.
   yield* put(markResourcesSynced([name]))
   try {
     yield* call(handler)
@@ -198,8 +209,8 @@ function* work(name: string, isMeant: Choice, handler: () => Generator<unknown, 
 }
 
 /**
- * After a cancelled log-out, perhaps nobody holds the driver. Only the profile takes the driver back or
- * tells who does, and its answer can get lost.
+ * Returns true if a canceled logout may have released the driver. Only the profile download takes
+ * the driver back or shows who has the driver, and its response can get lost.
  */
 const isReleaseOpen = (state: State, error: unknown) =>
   BackendError.matchesCode(error, BackendError.DriverLockError) &&

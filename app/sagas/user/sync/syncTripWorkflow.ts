@@ -21,10 +21,12 @@ const { DOWNLOAD_TRIP_WORKFLOWS, UPLOAD_TRIP_WORKFLOW_EVENTS } = SyncResources
 
 const logger = getLogger('app.sagas.user.sync.resources')
 
-// Office and co-driver write on a trip too. What is sent must follow their last event: else it is
-// refused, and sent once more when that event is here.
+// The office and the co-driver also add events to a trip. New events must follow their latest one.
+// Otherwise, the backend refuses them, and they are sent again once that event is on the phone.
 
-/** Takes in what has happened elsewhere, and answers the plan that the office asks for. */
+/**
+ * Downloads what has happened on the trip elsewhere, and answers a plan that the office requests.
+ */
 export function* syncTripWorkflow(id: number, areEventsRefused = false, photos = new PhotoWait()) {
   const isDone =
     (yield* call(followWorkflow, id, areEventsRefused, photos)) ||
@@ -32,12 +34,12 @@ export function* syncTripWorkflow(id: number, areEventsRefused = false, photos =
   if (!isDone) throw new BackendError(BackendError.StaleOperation)
 }
 
-/** Sends the events that the back-end doesn't have yet. */
+/** Uploads the events that the backend doesn't have yet. */
 export function* uploadWorkflowEvents(id: number) {
   const photos = new PhotoWait()
   yield* call(sendAllEvents, id, photos)
   if (!photos.isPutOff) return
-  // Although it may be marked again: this run would only wait once more.
+  // Clear the mark even if it was set again, because this run would only wait once more.
   yield* put(markResourcesSynced([UPLOAD_TRIP_WORKFLOW_EVENTS]))
   yield* put(retrySync([UPLOAD_TRIP_WORKFLOW_EVENTS], 'waiting'))
 }
@@ -50,7 +52,7 @@ function* sendAllEvents(id: number, photos: PhotoWait) {
   if (workflow) yield* call(giveUpIfOver, workflow, new BackendError(BackendError.StaleOperation))
 }
 
-/** Gives false when an event was refused as stale. */
+/** Returns false if an event was refused as stale. */
 function* followWorkflow(id: number, areEventsRefused: boolean, photos: PhotoWait) {
   const workflow = yield* call(findWorkflow, id)
   const changes = workflow && (yield* call(fetchChanges, workflow, areEventsRefused))
@@ -64,26 +66,27 @@ function* followWorkflow(id: number, areEventsRefused: boolean, photos: PhotoWai
     logger.warn(`ignoring requested config version=${version} for default workflow=${id}`)
     return true
   }
-  // The answer depends on where the driver is, which the office has to know too.
+  // The answer depends on where the driver is, so the office has to know that, too.
   if (!(yield* call(sendEvents, id, photos, true))) return false
   const sent = yield* call(findWorkflow, id)
   if (sent?.status !== TripWorkflowStatus.Active) {
     logger.info(`workflow=${id} is no longer active, cannot handle requested config`)
     return true
   }
-  // The driver has gone on meanwhile.
+  // The driver has continued in the meantime.
   if (sent.hasUnsentEvents) return false
   return yield* putResolve(handleRequestedConfig(sent, requested))
 }
 
 /**
- * Null when the workflow is no longer the driver's. While the back-end may take the events that wait here,
- * its refusal to show the workflow takes nothing away.
+ * Returns null if the workflow is no longer the driver's. If the backend refuses to show the
+ * workflow but may still accept its unsent events, the driver keeps it.
  */
 function* fetchChanges(workflow: TripWorkflow, areEventsRefused: boolean) {
   const { backend, getState } = yield* getServices()
   const { hasUnsentEvents, isDefault, remoteEventHash, remoteId } = workflow
-  // The events of a default workflow only tell which of those here have arrived.
+  // The events of a default workflow are only needed to see which of the phone's events have
+  // arrived.
   const options = { includeEvents: !isDefault || hasUnsentEvents }
   const accessToken = getAccessToken(getState())
   try {
@@ -104,8 +107,8 @@ function* fetchChanges(workflow: TripWorkflow, areEventsRefused: boolean) {
 }
 
 /**
- * Gives false when they were refused as stale. An event goes after its photos, and those that follow it wait
- * too; `isNeeded` tells whether somebody needs them all.
+ * Returns false if events were refused as stale. An event is sent after its photos, and later
+ * events wait for it. `isNeeded` means that a caller needs all events to be sent now.
  */
 function* sendEvents(id: number, photos: PhotoWait, isNeeded = false) {
   while (true) {
@@ -118,14 +121,14 @@ function* sendEvents(id: number, photos: PhotoWait, isNeeded = false) {
       if (!(yield* call(sendReadyEvents, ready))) return false
       if (ready === workflow) return true
     } else {
-      // The driver may fill in another form meanwhile.
+      // The driver may fill in another form in the meantime.
       const path = workflow.unsentEvents.map(findPhoto).find(Boolean)!
       if (!(yield* call(sendPhoto, workflow, path, photos, isNeeded))) return true
     }
   }
 }
 
-/** The workflow as it was before the first such event that isn't sent. */
+/** Returns the workflow as it was before the first unsent event that matches. */
 function cutBefore(workflow: TripWorkflow, isMeant: (event: TripWorkflowEvent) => boolean) {
   let part = workflow
   while (part.hasUnsentEvents && part.unsentEvents.some(isMeant)) {
@@ -154,7 +157,8 @@ function* sendReadyEvents(workflow: TripWorkflow) {
     }
     const isMissing = BackendError.matchesCode(error, BackendError.NodeNotFound)
     if (!isMissing && !isLastingRefusal(error)) {
-      // If only the answer got lost, the photos left out come too late. A download tells.
+      // If only the response was lost, it is too late for photos that were left out. A download
+      // shows that.
       if (events.some(event => listUnsentPhotos(event).length > 0))
         yield* put(retrySync([DOWNLOAD_TRIP_WORKFLOWS], 'waiting'))
       throw error
@@ -166,13 +170,16 @@ function* sendReadyEvents(workflow: TripWorkflow) {
   return true
 }
 
-/** A trip that is over there takes no more events, and must not keep the next one from beginning. */
+/**
+ * Gives up a trip that is over on the backend. It accepts no more events, and must not keep the
+ * next trip from starting.
+ */
 function* giveUpIfOver(workflow: TripWorkflow, refusal: unknown) {
   const changes = yield* call(fetchChanges, workflow, true)
   if (!changes) return
   const { requested_config: _, ...others } = changes
   if (!isOver(others)) throw refusal
-  // An event whose answer got lost has arrived before that.
+  // Merge first, because events whose response was lost have already arrived.
   yield* putResolve(mergeWorkflowChanges(workflow, BackendTripWorkflow.fromBackend(others)))
   yield* putResolve(giveUpWorkflow(workflow))
 }
@@ -180,7 +187,9 @@ function* giveUpIfOver(workflow: TripWorkflow, refusal: unknown) {
 const isOver = ({ status }: { status: string }) =>
   status === TripWorkflowStatus.Canceled || status === TripWorkflowStatus.Completed
 
-/** Whether the driver has it, be it that the back-end doesn't show it now. */
+/**
+ * Returns true if the driver still has the trip, even if the backend doesn't show its details now.
+ */
 function* isListed({ remoteId }: TripWorkflow) {
   const { backend, getState } = yield* getServices()
   const { activeTripWorkflowId, defaultTripWorkflowId, pendingTripWorkflows } = yield* call(() =>

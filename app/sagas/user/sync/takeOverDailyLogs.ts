@@ -34,8 +34,9 @@ import { getLastKnownNo, type ReceivedDay } from './receivedDays'
 const logger = getLogger('app.sagas.user.sync.resources')
 
 /**
- * Replaces the phone's logs with the backend's, and replays the events that weren't uploaded on top of
- * them. New numbers start after `minSequenceNo`. The phone waits for days whose log can't be read.
+ * Replaces the phone's logs with the backend's, and replays the events that weren't uploaded on top
+ * of them. New numbers start after `minSequenceNo`. The phone waits for days whose log can't be
+ * read.
  */
 export function* takeOverDailyLogs(days: readonly ReceivedDay[], minSequenceNo = 0) {
   const { db, dispatch, getState } = yield* getServices()
@@ -67,7 +68,8 @@ export function* takeOverDailyLogs(days: readonly ReceivedDay[], minSequenceNo =
     const logs = days.flatMap(
       ({ date, log }) => log ?? ownLogs.find(own => own.date === date) ?? [],
     )
-    // An unreadable log may already use the next numbers. There are never more ELD events than events.
+    // An unreadable log may already use the next numbers. There are never more ELD events than
+    // events.
     const reservedNo = awaitedDates.length > 0 ? Math.max(remoteNo, minSequenceNo) : 0
     for (const log of reserveEldNumbers(logs, reservedNo))
       await tx.dispatch(saveDailyLog(log.clone({ id: null })))
@@ -84,10 +86,13 @@ export function* takeOverDailyLogs(days: readonly ReceivedDay[], minSequenceNo =
       setLogs(stored.logs, stored.awaitedDays, lastSequenceNo),
     )
     const updater = new DailyLogUpdater(tx, { ...state, dailyLogs })
-    // Another phone may have answered the older change requests, so the office asks about them again.
+    // Another phone may have answered the older change requests, so the office asks about them
+    // again.
     const answeredNo = awaited?.sequenceNo ?? maxSequenceNo
-    const isOldAnswer = ({ changeRequestId, sequenceNo }: DailyLogEvent) =>
-      changeRequestId !== null && sequenceNo! <= answeredNo
+    const recent = unsent.filter(({ sequenceNo }) => sequenceNo! > answeredNo)
+    const recentIds = new Set(recent.map(({ changeRequestId }) => changeRequestId))
+    const isOldAnswer = ({ changeRequestId }: DailyLogEvent) =>
+      changeRequestId !== null && !recentIds.has(changeRequestId)
     const oldAnswers = unsent.filter(isOldAnswer)
     await tx.dispatch(
       deleteChangeRequests(

@@ -34,7 +34,10 @@ async function startOnTrip() {
   return {
     ...phone,
     id,
-    /** What the back-end has got since the start: the photos in forms, and the types of other events. */
+    /**
+     * Returns what the backend has received since the start: the photos in forms, and the types of
+     * other events.
+     */
     getArrived: () =>
       Promise.all(
         getEvents().map(async ({ properties, type }) => {
@@ -58,7 +61,7 @@ async function handIn({ dispatch }: Phone, content: string) {
   expect(await files.exists(path)).toBe(false)
 }
 
-test('what comes after a photo waits for it, and nothing else does', async () => {
+test('events after a photo wait for it, and nothing else does', async () => {
   const trip = await startOnTrip()
   const { dispatch, getArrived, getState, server } = trip
   await dispatch(completeTask('accident'))
@@ -68,7 +71,7 @@ test('what comes after a photo waits for it, and nothing else does', async () =>
   const run = dispatch(forceSync())
   await hangs
   expect(await getArrived()).toEqual(['TASK_COMPLETED'])
-  // Another form is filled in meanwhile, and the driver refreshes the trips.
+  // The driver fills in another form in the meantime, and refreshes the trips.
   await handIn(trip, 'seal')
   await dispatch(forceSync([DOWNLOAD_TRIP_WORKFLOWS]))
   await run
@@ -96,7 +99,7 @@ test('new records from the module do not interrupt the upload of photos', async 
   expect(await getArrived()).toEqual(['ticket'])
 })
 
-test('a photo that has arrived is not sent again after a restart', async () => {
+test('a photo that has arrived is not uploaded again after a restart', async () => {
   const trip = await startOnTrip()
   await handIn(trip, 'ticket')
   const mend = refuse(trip.server, SAVE, 'InternalError')
@@ -109,7 +112,7 @@ test('a photo that has arrived is not sent again after a restart', async () => {
   expect(trip.server.db.files.all()).toHaveLength(1)
 })
 
-test('a log-in waits for no photo, a log-out for all', async () => {
+test('a login waits for no photo, and a logout waits for all of them', async () => {
   const trip = await startOnTrip()
   const { dispatch, getArrived, network, server } = trip
   network.isOff = true
@@ -124,7 +127,7 @@ test('a log-in waits for no photo, a log-out for all', async () => {
   expect(await getArrived()).toEqual(['ticket'])
 })
 
-test('a new plan is answered, although photos take too long', async () => {
+test('a new plan is answered even if photos take too long', async () => {
   startClock('2024-03-10T12:00Z')
   const trip = await startOnTrip()
   await handIn(trip, 'ticket')
@@ -134,7 +137,7 @@ test('a new plan is answered, although photos take too long', async () => {
   expect(await trip.getArrived()).toEqual([null, 'CONFIG_ACCEPTED'])
 })
 
-test('the next trip begins, although photos of the last one take too long', async () => {
+test('the next trip starts even if photos of the previous one take too long', async () => {
   startClock('2024-03-10T12:00Z')
   const trip = await startOnTrip()
   const { dispatch, driver, getArrived, getState, office, server } = trip
@@ -169,7 +172,7 @@ test('the next trip waits for photos for as long as they keep arriving', async (
   expect(await getArrived()).toEqual(['ticket', 'seal', 'receipt', 'TRIP_COMPLETED'])
 })
 
-test('who cancels the start of the next trip loses no photo of the last one', async () => {
+test('canceling the start of the next trip loses no photo of the previous one', async () => {
   startClock('2024-03-10T12:00Z')
   const trip = await startOnTrip()
   const { dispatch, driver, getArrived, getState, office, server } = trip
@@ -189,9 +192,17 @@ test('who cancels the start of the next trip loses no photo of the last one', as
 })
 
 test.each([
-  ['does not arrive either', 'ticket', (server: Server) => refuse(server, SAVE, 'InternalError')],
-  ['arrives without an answer', null, (server: Server) => lose(server, SAVE)],
-])('a form that was to go without its photo %s', async (_, photo, disturb) => {
+  [
+    'is sent with it if the backend refused the form',
+    'ticket',
+    (server: Server) => refuse(server, SAVE, 'InternalError'),
+  ],
+  [
+    'is sent without it if only the response was lost',
+    null,
+    (server: Server) => lose(server, SAVE),
+  ],
+])('a form that was to be sent without its photo %s', async (_, photo, disturb) => {
   startClock('2024-03-10T12:00Z')
   const trip = await startOnTrip()
   await handIn(trip, 'ticket')
@@ -210,17 +221,17 @@ test.each<[string, string | null, (trip: Phone & Pick<Trip, 'server'>) => unknow
   ['is refused for good', null, ({ server }) => refuse(server, FILES, 'ValidationError')],
   ['is gone', null, async () => files.delete(await findPhoto())],
   ['is empty', null, async () => files.write(await findPhoto(), '')],
-  // As an earlier build has stored it.
+  // An earlier build stored the photo like this.
   [
-    'still lies where the camera left it',
+    'is still where the camera saved it',
     'ticket',
     async () => {
       await files.move(await findPhoto(), `${files.temporary}/old.jpg`)
       return `${files.temporary}/old.jpg`
     },
   ],
-  ['is named by a path elsewhere', null, () => `${files.library}/korvanta.db`],
-])('a form whose photo %s arrives all the same', async (_, photo, change) => {
+  ['has a path to another folder', null, () => `${files.library}/korvanta.db`],
+])('a form whose photo %s is still uploaded', async (_, photo, change) => {
   const trip = await startOnTrip()
   trip.network.isOff = true
   await handIn(trip, 'ticket')

@@ -15,19 +15,20 @@ const logger = getLogger('app.sagas.user.sync.resources')
 /** How long trip events that are needed right away wait for the next photo to arrive. */
 const patienceMs = 30_000
 
-/** What an exchange knows of the photos of a trip. */
+/** The state of a trip's photos during a sync. */
 export class PhotoWait {
-  /** Their events go without them. */
+  /** Photos without which their events are sent. */
   readonly givenUp = new Set<string>()
-  /** The events are to follow in a later run. */
+  /** True if the events have to wait for a later run. */
   isPutOff = false
   /** When events that are needed right away stop waiting for the next photo, in milliseconds. */
   end?: number
 }
 
 /**
- * Uploads a photo, or gives it up. Returns false if its event has to wait: unless the event is needed right
- * away, the photo steps aside for other resources, and on a slow connection takes minutes.
+ * Uploads a photo, or gives it up. Returns false if its event has to wait. On a slow connection, a
+ * photo takes minutes. So it steps aside for other resources, unless its event is needed right
+ * away.
  */
 export function* sendPhoto(
   workflow: TripWorkflow,
@@ -38,7 +39,7 @@ export function* sendPhoto(
   const { getState } = yield* getServices()
   const isUrgent = () => isNeeded || (!workflow.isDefault && isNextTripWaiting(getState()))
   let outcome: 'sent' | 'givenUp' | 'postponed' = 'postponed'
-  // Nobody needs any to get to the dashboard.
+  // The driver doesn't need photos to get to the dashboard.
   if (getState().user!.isLoggedIn) {
     if (isUrgent()) {
       outcome = yield* call(sendInTime, workflow, path, wait)
@@ -70,7 +71,7 @@ function* sendInTime(workflow: TripWorkflow, path: string, wait: PhotoWait) {
 }
 
 function* insist(workflow: TripWorkflow, path: string) {
-  // Ever more rarely, as each time may cost the driver money.
+  // Back off, because each try may cost the driver money.
   for (let restMs = 3000; ; restMs *= 2) {
     try {
       return yield* putResolve(uploadEventPhoto(workflow, path))
@@ -88,7 +89,10 @@ function* sendAtLeisure(workflow: TripWorkflow, path: string) {
   return (yield* race({ outcome: upload, isPutOff: call(waitForOthers) })).outcome ?? 'postponed'
 }
 
-/** Until something else is to be exchanged. At a log-out nothing is, since no other run would follow. */
+/**
+ * Waits until another resource needs to sync. During a logout, that never happens, because no other
+ * run would follow.
+ */
 function* waitForOthers() {
   const { getState } = yield* getServices()
   while (!isAnythingElseWaiting(getState())) yield* take([ADD_SYNC_RESOURCES, BEGIN_WAITING])

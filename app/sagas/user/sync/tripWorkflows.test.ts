@@ -34,7 +34,7 @@ const report = ({ dispatch }: Phone) => dispatch(completeTask('accident', null))
 
 const coDriver = { ...demoDriver, email: 'codriver@korvanta.example' }
 
-/** A driver on a trip that has a second driver. */
+/** Starts a phone whose driver is on a trip with a co-driver. */
 async function startOnTrip() {
   const phone = await startPhoneWithOffice()
   const { driver, office, server } = phone
@@ -54,7 +54,10 @@ async function startCoDriver({ server }: Trip) {
   return phone
 }
 
-/** Phone and back-end must have the same events, each once, and nothing is left to send. */
+/**
+ * Checks that the phone and the backend have the same events, each once, and that nothing is left
+ * to upload.
+ */
 function expectSameEvents(phone: Phone, { getRow }: Trip, reports: number) {
   const { activeWorkflow } = getTrips(phone)
   const { events, head_event_hash: head } = getRow()
@@ -73,7 +76,7 @@ function refuseOnce(server: Server) {
   })
 }
 
-test('trips that make no sense are left out; the others and the log go their way', async () => {
+test('invalid trips are left out, and the others are synced with the log', async () => {
   const phone = await startPhoneWithOffice()
   const { dispatch, driver, folder, getState, office, server } = phone
   const ids: string[] = []
@@ -109,7 +112,7 @@ test.each([
   ['task task-7 cannot wait for task task-10', withTaskAfter('task-7', 'task-10')],
   ['task task-7 cannot wait for task task-7', withTaskAfter('task-7', 'task-7')],
   ['nothing is known of waypoint wp-2', planAnew({ waypoints: [] })],
-])('a trip whose plan has a fault comes with all its tasks: %s', async (fault, plan) => {
+])('a trip whose plan has a fault arrives with all its tasks: %s', async (fault, plan) => {
   const phone = await startPhoneWithOffice()
   const { driver, lines, office } = phone
   const { id } = await office.dispatchTrip({ ...driver, payload: Model.serialize(plan) })
@@ -130,7 +133,7 @@ test.each<[string, (trip: Trip) => Promise<Phone>]>([
     },
   ],
   [
-    'arrive while the answer gets lost',
+    'arrive while the response gets lost',
     async trip => {
       const mend = lose(trip.server, SAVE)
       await expect(sync(trip)).rejects.toMatchObject({ code: 'ConnectionFailed' })
@@ -149,7 +152,7 @@ test.each<[string, (trip: Trip) => Promise<Phone>]>([
       return startPhoneOf(trip.server, copy)
     },
   ],
-])('events that %s are there once', async (_, disturb) => {
+])('events that %s are not duplicated', async (_, disturb) => {
   const trip = await startOnTrip()
   await report(trip)
   const phone = await disturb(trip)
@@ -159,9 +162,9 @@ test.each<[string, (trip: Trip) => Promise<Phone>]>([
 })
 
 test.each([
-  ['a receipt', 'create_document'],
-  ['the question about a truck', '$vehicle_id: ID!'],
-])('a trip starts while %s is under way, which follows', async (_, field) => {
+  ['the upload of a receipt', 'create_document'],
+  ['the download of a truck', '$vehicle_id: ID!'],
+])('a trip starts while %s is in progress, which then finishes', async (_, field) => {
   const phone = await startPhoneWithOffice()
   const { dispatch, driver, getState, office, server } = phone
   await office.dispatchTrip(driver)
@@ -183,7 +186,7 @@ test.each([
   expect(getState().vehicle).toMatchObject({ cmvPowerUnitNumber: 'PL-900' })
 })
 
-test('the first trip of a carrier comes also when it was asked for before the carrier had trips', async () => {
+test('the first trip arrives even if it was requested before the carrier used trips', async () => {
   const phone = await startPhoneWithOffice()
   const { dispatch, driver, office } = phone
   await office.dispatchTrip(driver)
@@ -194,7 +197,7 @@ test('the first trip of a carrier comes also when it was asked for before the ca
   expect(getTrips(phone).tripQueue).toHaveLength(1)
 })
 
-test('a start whose answer gets lost happens once', async () => {
+test('a trip start whose response gets lost happens once', async () => {
   const phone = await startPhoneWithOffice()
   const { driver, office, server } = phone
   const { id } = await office.dispatchTrip(driver)
@@ -211,13 +214,13 @@ test('a start whose answer gets lost happens once', async () => {
   expect(getTrips(phone)).toMatchObject({ activeWorkflow: { status: 'ACTIVE' }, tripQueue: [] })
 })
 
-/** Until a question for the driver's trips gets no answer. */
+/** Leaves requests for the driver's trips unanswered. Resolves when the first one arrives. */
 const fallSilent = (server: Server) => hang(server, 'pending_trip_workflows').hangs
 
 test.each([
-  ['from the first question on', fallSilent],
+  ['from the first request on', fallSilent],
   [
-    'after the start was refused as stale',
+    'after it was refused as stale',
     (server: Server) =>
       new Promise<void>(resolve => {
         refuse(server, SAVE, 'StaleOperation', () => {
@@ -226,7 +229,7 @@ test.each([
         })
       }),
   ],
-])('a driver who hears nothing %s need not wait for a trip', async (_, waitForSilence) => {
+])('the driver can cancel a trip start that gets no response %s', async (_, waitForSilence) => {
   const phone = await startPhoneWithOffice()
   const { dispatch, driver, getState, office, server } = phone
   const { id } = await office.dispatchTrip(driver)
@@ -240,7 +243,7 @@ test.each([
   expect(server.db.trips.get(id)!.events).toEqual([])
 })
 
-test('two drivers write on one trip', async () => {
+test('events from two drivers on one trip are merged', async () => {
   const trip = await startOnTrip()
   const other = await startCoDriver(trip)
   expectSameEvents(other, trip, 0)
@@ -254,10 +257,10 @@ test('two drivers write on one trip', async () => {
 })
 
 test.each<[string, number, (trip: Trip) => Promise<unknown>]>([
-  ['after what was recorded before', 2, report],
-  ['although it is refused as stale at first', 1, async ({ server }) => refuseOnce(server)],
+  ['after earlier events', 2, report],
+  ['even if that is refused as stale at first', 1, async ({ server }) => refuseOnce(server)],
   [
-    'although the answer to it gets lost',
+    'even if a response gets lost',
     2,
     async trip => {
       const mend = lose(trip.server, SAVE)
@@ -267,7 +270,7 @@ test.each<[string, number, (trip: Trip) => Promise<unknown>]>([
     },
   ],
   [
-    'while the driver goes on',
+    'while the driver continues',
     2,
     async trip => {
       const { hangs, mend } = hang(trip.server, SAVE)
@@ -292,7 +295,7 @@ test.each<[string, number, (trip: Trip) => Promise<unknown>]>([
   expectSameEvents(trip, trip, reports)
 })
 
-test('a plan that has changed before the start is followed from the start on', async () => {
+test('a plan that changed before the start applies from the start on', async () => {
   const phone = await startPhoneWithOffice()
   const { dispatch, driver, office } = phone
   const { id } = await office.dispatchTrip(driver)
@@ -309,7 +312,7 @@ test.each([
     'task task-7 has non-existant dependant task task-10',
   ],
   [{ waypoints: [{ id: 'wp-1', min_arrival_at: 'soon' }] }, 'Cannot parse: soon'],
-])('a plan that makes no sense is rejected with the reason', async (payload, reason) => {
+])('an invalid plan is rejected with the reason', async (payload, reason) => {
   const trip = await startOnTrip()
   const { getRow, id, office } = trip
   await office.changeTrip({ id, payload })
@@ -322,7 +325,7 @@ test.each([
   expectSameEvents(trip, trip, 0)
 })
 
-test("a trip that is no longer the driver's makes room for the next, and comes back whole", async () => {
+test("a trip that is no longer the driver's makes room for the next, and comes back complete", async () => {
   const trip = await startOnTrip()
   const { driver, getRow, id, office, server } = trip
   const { driver_ids } = getRow()
@@ -339,38 +342,41 @@ test("a trip that is no longer the driver's makes room for the next, and comes b
 })
 
 test.each<[string, Partial<TripRow>, string]>([
-  ['is cancelled', { status: 'CANCELED' }, 'ValidationError'],
+  ['is canceled', { status: 'CANCELED' }, 'ValidationError'],
   ['the co-driver has ended', { status: 'COMPLETED' }, 'ValidationError'],
   ['takes nothing new after its end', { status: 'COMPLETED' }, 'StaleOperation'],
   ['only another driver may see', { driver_ids: [] }, 'InsufficientPermissions'],
-  ['has gone on with another driver', { driver_ids: [] }, 'StaleOperation'],
-])('a trip that %s makes room for the next, and gives back its forms', async (_, values, code) => {
-  const trip = await startOnTrip()
-  const { dispatch, driver, getRow, getState, id, office, server } = trip
-  const mend = refuse(server, id, 'InsufficientPermissions')
-  const responses = { weight: createResponse('int', 38400) }
-  await dispatch(completeTask('report-weight', { name: null, responses }))
-  await sync(trip)
-  expect(getTrips(trip).activeWorkflow).toMatchObject({ remoteId: id })
-  mend()
+  ['has continued with another driver', { driver_ids: [] }, 'StaleOperation'],
+])(
+  'a trip that %s makes room for the next, and returns its unsent forms',
+  async (_, values, code) => {
+    const trip = await startOnTrip()
+    const { dispatch, driver, getRow, getState, id, office, server } = trip
+    const mend = refuse(server, id, 'InsufficientPermissions')
+    const responses = { weight: createResponse('int', 38400) }
+    await dispatch(completeTask('report-weight', { name: null, responses }))
+    await sync(trip)
+    expect(getTrips(trip).activeWorkflow).toMatchObject({ remoteId: id })
+    mend()
 
-  if (values.driver_ids) refuse(server, id, 'InsufficientPermissions')
-  refuse(server, SAVE, code)
-  server.db.trips.save({ ...getRow(), ...values })
-  const next = await office.dispatchTrip(driver)
-  await sync(trip)
-  expect(getTrips(trip)).toMatchObject({
-    activeWorkflow: null,
-    tripQueue: [{ remoteId: next.id }],
-  })
-  expect(getState().messages.unsentMessages).toMatchObject([
-    { text: 'Report Weight\nweight: 38400' },
-  ])
-  // The driver may be on the road, and the guidance has ended.
-  expect(countEndNotes(trip)).toBe(1)
-})
+    if (values.driver_ids) refuse(server, id, 'InsufficientPermissions')
+    refuse(server, SAVE, code)
+    server.db.trips.save({ ...getRow(), ...values })
+    const next = await office.dispatchTrip(driver)
+    await sync(trip)
+    expect(getTrips(trip)).toMatchObject({
+      activeWorkflow: null,
+      tripQueue: [{ remoteId: next.id }],
+    })
+    expect(getState().messages.unsentMessages).toMatchObject([
+      { text: 'Report Weight\nweight: 38400' },
+    ])
+    // The driver is notified, because the guidance has ended, perhaps while driving.
+    expect(countEndNotes(trip)).toBe(1)
+  },
+)
 
-test('a trip that waits goes when only another driver may see it', async () => {
+test('a waiting trip disappears if only another driver may see it', async () => {
   const phone = await startPhoneWithOffice()
   const { driver, office, server } = phone
   const { id } = await office.dispatchTrip(driver)
@@ -382,7 +388,7 @@ test('a trip that waits goes when only another driver may see it', async () => {
   expect(getQueueIds(phone)).toEqual([next.id])
 })
 
-test('what is refused of an ended trip is kept, until the office cancels the trip', async () => {
+test('refused events of an ended trip are kept until the office cancels the trip', async () => {
   const trip = await startOnTrip()
   const { dispatch, driver, id, office, server } = trip
   refuse(server, SAVE, 'InvalidRequest')
@@ -407,7 +413,7 @@ test.each([
   ['UPDATE tripWorkflow SET localEventHash = NULL', 3],
   ["UPDATE tripWorkflowEvent SET properties = '{' WHERE type = 'TRIP_STARTED'", 3],
   ["UPDATE tripWorkflowEvent SET properties = '{' WHERE id = 3", 2],
-])('what can be read of a damaged trip reaches the back-end: %s', async (sql, reports) => {
+])('the readable part of a damaged trip reaches the backend: %s', async (sql, reports) => {
   const trip = await startOnTrip()
   await report(trip)
   await sync(trip)
@@ -421,7 +427,7 @@ test.each([
   expectSameEvents(phone, trip, reports)
 })
 
-test('a form that a damaged trip can no longer take comes back to the driver', async () => {
+test('a form that no longer fits a damaged trip is returned to the driver', async () => {
   const trip = await startOnTrip()
   const { dispatch, folder, server } = trip
   dispatch({ type: END_CONNECT, dev: new Device({ remoteId: 'eld-1' }), success: true })
@@ -439,7 +445,7 @@ test('a form that a damaged trip can no longer take comes back to the driver', a
   ])
 })
 
-test('of a cancelled trip, no form comes back that has arrived without an answer', async () => {
+test('a form that arrived without a response is not returned when its trip is canceled', async () => {
   const trip = await startOnTrip()
   const { dispatch, getState, id, office, server } = trip
   const upload = () => dispatch(forceSync([SyncResources.UPLOAD_TRIP_WORKFLOW_EVENTS]))
@@ -464,7 +470,7 @@ test('of a cancelled trip, no form comes back that has arrived without an answer
   ])
 })
 
-test('a form of a cancelled trip comes back to no other driver of the phone', async () => {
+test('a form of a canceled trip is not returned to another driver on the same phone', async () => {
   const trip = await startOnTrip()
   const { dispatch, getState, id, office, server } = trip
   const changeDriver = async (driver: typeof demoDriver) => {
@@ -485,7 +491,7 @@ test('a form of a cancelled trip comes back to no other driver of the phone', as
   expect(getReturned()).toEqual(['Report Weight\nweight: 38400'])
 })
 
-test('a trip that was started elsewhere follows as soon as the last one is sent', async () => {
+test('a trip that was started elsewhere opens as soon as the previous one is uploaded', async () => {
   const trip = await startOnTrip()
   const { dispatch, driver, folder, getRow, office, server } = trip
   const active = getTrips(trip).activeWorkflow!
@@ -495,7 +501,7 @@ test('a trip that was started elsewhere follows as soon as the last one is sent'
   await dispatch(endTrip())
   await sync(trip)
   mend()
-  // The list may have been asked for before the begin.
+  // The list may have been requested before the trip was started.
   await dispatch(updateQueueFromBackend([active.clone({ id: null, status: 'ACCEPTED' })]))
   await trip.end()
   const phone = await startPhoneOf(server, folder)
@@ -506,7 +512,7 @@ test('a trip that was started elsewhere follows as soon as the last one is sent'
   expect(getTrips(phone).activeWorkflow).toMatchObject({ remoteId: next.id })
 })
 
-test('the trip under way stays, whatever the back-end calls the active one', async () => {
+test('the current trip stays, whichever trip the backend calls active', async () => {
   const phone = await startPhoneWithOffice()
   const { dispatch, driver, office, server } = phone
   const other = await office.dispatchTrip(driver)
@@ -520,7 +526,7 @@ test('the trip under way stays, whatever the back-end calls the active one', asy
   expect(activeWorkflow).toMatchObject({ remoteId: id })
 })
 
-test('a damaged task without a trip holds up no other', async () => {
+test('a damaged task without a trip does not hold up the others', async () => {
   const phone = await startPhoneWithOffice()
   const { driver, folder, office, server } = phone
   const { id } = await office.dispatchTrip({ ...driver, is_default: true })
@@ -532,7 +538,7 @@ test('a damaged task without a trip holds up no other', async () => {
   expect(server.db.trips.get(id)!.events).toHaveLength(2)
 })
 
-test('the tasks without a trip keep what was not sent', async () => {
+test('tasks without a trip are uploaded once, even if a response gets lost', async () => {
   const phone = await startPhoneWithOffice()
   const { driver, office, server } = phone
   const { id } = await office.dispatchTrip({ ...driver, is_default: true })

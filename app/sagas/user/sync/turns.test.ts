@@ -11,7 +11,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { attempt } from './attempt'
 import { autoSyncTask } from './auto'
 
-/** What the exchange of a resource does, in place of the real one. */
+/** What syncing each resource does in these tests. */
 const exchange = vi.hoisted(() => ({ steps: {} as Record<string, (() => unknown) | undefined> }))
 vi.mock('./handlers', async importOriginal => {
   const real = await importOriginal<typeof import('./handlers')>()
@@ -36,7 +36,7 @@ const {
   UPLOAD_TRIP_WORKFLOW_EVENTS,
 } = SyncResources
 
-/** What has begun, and what lets each come to its end. */
+/** The parts that have started, and functions that end them. */
 let begun: string[] = []
 let ends: Record<string, () => void> = {}
 
@@ -49,7 +49,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-/** An exchange, or a piece of one, that lasts until `end` is called with its name. */
+/** Simulates a sync, or a part of one, that lasts until `end` is called with its name. */
 function* last(name: string) {
   const ended = createDeferred()
   begun.push(name)
@@ -64,7 +64,7 @@ const inPieces = (resource: string, names: readonly string[]) =>
     for (const name of names) yield* call(attempt, resource, name, lasts(name))
   }
 
-/** Until all tasks wait for something. */
+/** Resolves when all tasks are waiting for something. */
 const settle = () => new Promise(resolve => setImmediate(resolve))
 
 async function end(name: string) {
@@ -72,7 +72,7 @@ async function end(name: string) {
   await settle()
 }
 
-/** A driver who is logged in, with a run under way that exchanges these. */
+/** Starts the automatic sync, with a run in progress for these resources. */
 async function start(resources: readonly string[] = []) {
   const store = createAppStore({} as Services)
   store.dispatch({ type: SET_ONLINE_FLAG, isOnline: true })
@@ -86,7 +86,7 @@ async function start(resources: readonly string[] = []) {
 
 const idle = { isSyncing: false, underWay: [], waiters: [] }
 
-test('whoever waits is served beside the piece under way; the others follow, whoever waits next', async () => {
+test('waiting callers go first, and another part of the run follows whenever one has finished', async () => {
   exchange.steps[DOWNLOAD_VEHICLES] = inPieces(DOWNLOAD_VEHICLES, ['truck 1', 'truck 2', 'truck 3'])
   exchange.steps[DOWNLOAD_TRIP_WORKFLOWS] = lasts('trips')
   exchange.steps[UPLOAD_REPORTS] = lasts('reports')
@@ -112,7 +112,7 @@ test('whoever waits is served beside the piece under way; the others follow, who
   expect(getState().sync).toMatchObject({ ...idle, resources: [], failedResources: [] })
 })
 
-test('what belongs together is exchanged one after the other, and anew for each who waits', async () => {
+test('linked resources are synced one after the other, and again for each waiting caller', async () => {
   exchange.steps[DOWNLOAD_DAILY_LOGS] = lasts('download')
   exchange.steps[UPLOAD_DAILY_LOGS] = lasts('upload')
   exchange.steps[DOWNLOAD_CHANGE_REQUESTS] = lasts('requests')
@@ -123,13 +123,13 @@ test('what belongs together is exchanged one after the other, and anew for each 
   expect(begun).toEqual(['upload'])
   await end('upload')
   expect(begun).toEqual(['upload', 'upload'])
-  // The back-end knows more of the logs than the phone.
+  // The backend has newer logs than the phone.
   dispatch(needsSync([DOWNLOAD_DAILY_LOGS, UPLOAD_DAILY_LOGS]))
   await end('upload')
   expect(begun.slice(2)).toEqual(['download'])
   await end('download')
   expect(begun.slice(3)).toEqual(['upload'])
-  // An event that is recorded meanwhile goes with the next run.
+  // An event that is recorded now is uploaded in the next run.
   dispatch(lazySync([UPLOAD_DAILY_LOGS]))
   await end('upload')
   await first
@@ -139,7 +139,7 @@ test('what belongs together is exchanged one after the other, and anew for each 
   await second
 })
 
-test('whoever comes later holds up nobody who waits for the same', async () => {
+test('a later caller does not hold up an earlier one that waits for the same resource', async () => {
   exchange.steps[DOWNLOAD_TRIP_WORKFLOWS] = lasts('trips')
   const { dispatch } = await start()
   const first = dispatch(forceSync([DOWNLOAD_TRIP_WORKFLOWS]))
@@ -152,7 +152,7 @@ test('whoever comes later holds up nobody who waits for the same', async () => {
   expect(begun).toEqual(['trips', 'trips'])
 })
 
-test('what has given way goes on as soon as somebody waits for it', async () => {
+test('a sync that stepped aside continues as soon as a caller waits for it', async () => {
   exchange.steps[DOWNLOAD_TRIP_WORKFLOWS] = inPieces(DOWNLOAD_TRIP_WORKFLOWS, ['trip 1', 'trip 2'])
   exchange.steps[UPLOAD_DOCUMENTS] = lasts('photos')
   const { dispatch } = await start([DOWNLOAD_TRIP_WORKFLOWS])
@@ -170,7 +170,7 @@ const fail = (code: string) => () => {
   throw new BackendError(code)
 }
 
-test('whoever waits learns only of failures that concern the own resources', async () => {
+test('a waiting caller only gets failures of its own resources', async () => {
   const { InternalError } = BackendError
   exchange.steps[DOWNLOAD_VEHICLES] = lasts('trucks')
   exchange.steps[UPLOAD_REPORTS] = fail(InternalError)
@@ -193,7 +193,7 @@ test('whoever waits learns only of failures that concern the own resources', asy
   await expect(cutOff).rejects.toMatchObject({ code: BackendError.ConnectionFailed })
 })
 
-test('a piece that loses its connection ends the run, but nothing that gets through', async () => {
+test('a lost connection ends the run, but not a sync that gets through', async () => {
   const { ConnectionFailed } = BackendError
   exchange.steps[DOWNLOAD_VEHICLES] = function* loseConnection() {
     yield* call(last, 'truck')
@@ -210,7 +210,7 @@ test('a piece that loses its connection ends the run, but nothing that gets thro
   expect(getState().sync).toMatchObject({ ...idle, failedResources: [DOWNLOAD_VEHICLES] })
 })
 
-test('what is left to somebody who waits long goes soon after that', async () => {
+test('a resource left to a caller that waits long is synced soon afterwards', async () => {
   vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] })
   exchange.steps[DOWNLOAD_TRIP_WORKFLOWS] = lasts('trips')
   exchange.steps[UPLOAD_TRIP_WORKFLOW_EVENTS] = lasts('events')
@@ -225,7 +225,7 @@ test('what is left to somebody who waits long goes soon after that', async () =>
   expect(begun).toEqual(['trips', 'events'])
 })
 
-test('a log-out ends all that waits, also between two pieces', async () => {
+test('a logout ends everything that waits, even between two parts of a sync', async () => {
   exchange.steps[DOWNLOAD_VEHICLES] = inPieces(DOWNLOAD_VEHICLES, ['truck 1', 'truck 2'])
   exchange.steps[DOWNLOAD_TRIP_WORKFLOWS] = lasts('trips')
   const { dispatch, getState, run, runSaga, task } = await start([DOWNLOAD_VEHICLES])

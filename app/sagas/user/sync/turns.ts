@@ -21,16 +21,17 @@ const {
   UPLOAD_VEHICLES,
 } = SyncResources
 
-/** Longer than this nobody who waits holds up the others. */
+/** How long a waiting caller may hold up other resources. */
 const patienceMs = 15_000
 
 /**
- * What a resource depends on, which goes first if it is marked too. The two are never exchanged at the same
- * time.
+ * The resource that each resource depends on. It is synced first if it is marked, too, and never at
+ * the same time.
  */
 const dependencies: Readonly<Record<string, string | undefined>> = {
   [UPLOAD_DRIVER_PROFILE]: DOWNLOAD_DRIVER_PROFILE,
-  // It takes back a driver whom a cancelled log-out has released. Else another phone seems to have the logs.
+  // The profile download takes back a driver who was released by a canceled logout. Otherwise,
+  // another phone would seem to have the logs.
   [DOWNLOAD_DAILY_LOGS]: DOWNLOAD_DRIVER_PROFILE,
   [DOWNLOAD_CHANGE_REQUESTS]: DOWNLOAD_DAILY_LOGS,
   [UPLOAD_DAILY_LOGS]: DOWNLOAD_DAILY_LOGS,
@@ -50,13 +51,13 @@ export const withDependencies = (names: readonly string[]) => [...new Set(names.
 const areLinked = (names: readonly string[], others: readonly string[]) =>
   names.some(name => others.some(other => getChain(other).at(-1) === getChain(name).at(-1)))
 
-/** Whether it is left to somebody who waits for it, or for what it is linked to. */
+/** Returns true if a waiting caller syncs this resource, or one that it is linked to. */
 export const isAwaited = ({ sync }: State, name: string) =>
   sync.waiters.some(({ resources }) => areLinked(resources, [name]))
 
 /**
- * For a resource that nobody waits for, between two pieces of its exchange: what somebody waits for goes
- * first. At the end of each such wait another piece may go, so that nothing is put off for ever.
+ * Lets waiting callers go first, between two parts of a sync that no caller waits for. Whenever a
+ * caller stops waiting, the next part may run, so that nothing is put off forever.
  */
 export function* giveWay(name: string) {
   const { getState } = yield* getServices()
@@ -66,7 +67,10 @@ export function* giveWay(name: string) {
   }
 }
 
-/** Until somebody begins or ends to wait. Gives nothing when there is nobody, or it takes too long. */
+/**
+ * Waits until a caller starts or stops waiting. Returns undefined if there is none, or if it takes
+ * too long.
+ */
 export function* watchWaiters() {
   const { getState } = yield* getServices()
   const { waiters } = getState().sync
@@ -78,7 +82,7 @@ export function* watchWaiters() {
   return (yield* race({ change, isTooLong: delay(restMs) })).change
 }
 
-/** Until nothing that is linked to these is under way, or awaited by somebody who came before. */
+/** Waits until no linked resource is being synced, or awaited by an earlier caller. */
 export function* waitForTurn(resources: readonly string[]) {
   const { getState } = yield* getServices()
   while (true) {

@@ -31,7 +31,7 @@ const refuseLogs = (server: BackendServer) => refuse(server, 'daily_logs(', 'Int
 
 const spoilTwoLogs = (server: BackendServer) => spoilLogs(server, 2)
 
-/** Of today not even the date. */
+/** Makes the backend return nothing of today's log, not even its date. */
 const hideToday = (server: BackendServer) =>
   garble(server, 'daily_logs(', ({ viewer }) => {
     const { date } = getSentLogs(server).at(-1)!
@@ -40,14 +40,14 @@ const hideToday = (server: BackendServer) =>
     }
   })
 
-test('days that the back-end lacks are begun when the logs come at last', async () => {
+test('days that the backend lacks are created when the logs finally arrive', async () => {
   holdClock('2026-03-04T21:00:00-06:00')
   const phone = await startPhoneWithOffice()
   const { dispatch, getState, server } = phone
   const other = await startPhoneOf(server)
   await visit(other, 'note 1')
 
-  // The log-out begins the day, before the driver comes back.
+  // The logout starts this day before the driver comes back.
   vi.setSystemTime(Date.parse('2026-03-05T06:00:00-06:00'))
   await dispatch(forceSync(Object.values(SyncResources))).catch(() => {})
   await expect.poll(() => getState().user!.isLoggedIn).toBe(false)
@@ -70,7 +70,7 @@ test('days that the back-end lacks are begun when the logs come at last', async 
   expect(await dispatch(describeLostChanges())).toBe('')
 })
 
-test('a day whose first upload has lost its answer counts as whole', async () => {
+test('a day whose first upload got no response counts as complete', async () => {
   holdClock('2026-03-04T21:00:00-06:00')
   const phone = await startPhoneWithOffice()
   const { dispatch, getState, server } = phone
@@ -85,7 +85,7 @@ test('a day whose first upload has lost its answer counts as whole', async () =>
   expect(getState().dailyLogs.awaitedDays).toEqual([])
 })
 
-test('a day is begun between those of another phone', async () => {
+test('a day is inserted between those of another phone', async () => {
   holdClock('2026-03-04T21:00:00-06:00')
   const { phone, other, server } = await startTwoPhones()
   vi.setSystemTime(Date.parse('2026-03-05T06:00:00-06:00'))
@@ -108,9 +108,9 @@ test('a day is begun between those of another phone', async () => {
 })
 
 test.each([
-  ['no log came', refuseLogs],
-  ['the log made no sense', spoilTwoLogs],
-])('a trailer typed while %s replaces no newer one', async (_, spoil) => {
+  ['no log arrived', refuseLogs],
+  ['the log was invalid', spoilTwoLogs],
+])('a trailer entered while %s does not replace a newer one', async (_, spoil) => {
   const { phone, other, server } = await startTwoPhones()
   const mend = spoil(server)
   await logIn(phone)
@@ -133,39 +133,42 @@ test.each([
 
 test.each([
   ['nothing', true],
-  ['the day before the log-in', false],
-  ['the day after the log-out', false],
-])('a signature counts if another phone has changed %s', async (changed, counts) => {
-  holdClock('2026-03-04T21:00:00-06:00')
-  const { phone, other, server } = await startTwoPhones()
-  await logIn(phone)
-  await phone.dispatch(markUserAsLoggedOut())
-  const { activeEldEvents, currentVehicle: vehicle, date } = phone.getState().dailyLogs.today!
-  const last = activeEldEvents.findLast(event => event.eventType === 1)!
-  const use = async (isChanging: boolean) => {
-    await logIn(other)
-    if (isChanging) await other.dispatch(deleteEldEvent(last.sequenceNo!, date))
-    await work(other, 'note 1')
-    await other.dispatch(markUserAsLoggedOut())
-  }
-  vi.setSystemTime(Date.parse('2026-03-05T06:00:00-06:00'))
-  if (changed.includes('before')) await use(true)
-  const mend = refuseLogs(server)
-  await logIn(phone)
-  await phone.dispatch(certifyDailyLog(date, 'image', { vehicleType: 'dailyLog', vehicle }))
-  await leave(phone)
-  mend()
-  // The first phone to send that day notes that the one before was not signed.
-  vi.setSystemTime(Date.parse('2026-03-05T08:00:00-06:00'))
-  await use(changed.includes('after'))
+  ['the day before the login', false],
+  ['the day after the logout', false],
+])(
+  'a signature counts only if no other phone changes the day (changed: %s)',
+  async (changed, counts) => {
+    holdClock('2026-03-04T21:00:00-06:00')
+    const { phone, other, server } = await startTwoPhones()
+    await logIn(phone)
+    await phone.dispatch(markUserAsLoggedOut())
+    const { activeEldEvents, currentVehicle: vehicle, date } = phone.getState().dailyLogs.today!
+    const last = activeEldEvents.findLast(event => event.eventType === 1)!
+    const use = async (isChanging: boolean) => {
+      await logIn(other)
+      if (isChanging) await other.dispatch(deleteEldEvent(last.sequenceNo!, date))
+      await work(other, 'note 1')
+      await other.dispatch(markUserAsLoggedOut())
+    }
+    vi.setSystemTime(Date.parse('2026-03-05T06:00:00-06:00'))
+    if (changed.includes('before')) await use(true)
+    const mend = refuseLogs(server)
+    await logIn(phone)
+    await phone.dispatch(certifyDailyLog(date, 'image', { vehicleType: 'dailyLog', vehicle }))
+    await leave(phone)
+    mend()
+    // The first phone that uploads this day notes that the previous one wasn't signed.
+    vi.setSystemTime(Date.parse('2026-03-05T08:00:00-06:00'))
+    await use(changed.includes('after'))
 
-  await logIn(phone)
-  expect(phone.getState().dailyLogs.byDate[date].isSigned).toBe(counts)
-  const lost = await phone.dispatch(describeLostChanges())
-  expect(lost.includes('• Signature of')).toBe(!counts)
-})
+    await logIn(phone)
+    expect(phone.getState().dailyLogs.byDate[date].isSigned).toBe(counts)
+    const lost = await phone.dispatch(describeLostChanges())
+    expect(lost.includes('• Signature of')).toBe(!counts)
+  },
+)
 
-test('a signature that a later status has undone stays undone when another phone has it too', async () => {
+test('a signature undone by a later status stays undone if another phone has that status, too', async () => {
   holdClock('2026-03-04T09:00:00-06:00')
   const { phone, other, server } = await startTwoPhones()
   const { date } = phone.getState().dailyLogs.today!
@@ -186,7 +189,7 @@ test('a signature that a later status has undone stays undone when another phone
   expect(getSentLogs(server).find(log => log.date === date)!.isSigned).toBe(false)
 })
 
-test('a signature stays on record although the log-out has undone it', async () => {
+test('a signature stays on record even if the logout has undone it', async () => {
   holdClock('2026-03-04T21:00:00-06:00')
   const { phone, other, server } = await startTwoPhones()
   await logIn(phone)
@@ -206,9 +209,9 @@ test('a signature stays on record although the log-out has undone it', async () 
 })
 
 test.each([
-  ['no log comes', refuseLogs],
-  ['the log makes no sense', spoilTwoLogs],
-])('a status whose note is corrected while %s stays', async (_, spoil) => {
+  ['no log arrives', refuseLogs],
+  ['the log is invalid', spoilTwoLogs],
+])('a status stays if its note is corrected while %s', async (_, spoil) => {
   const { phone, other, server } = await startTwoPhones()
   const mend = spoil(server)
   await logIn(phone)
@@ -235,9 +238,9 @@ function correct({ dispatch, getState }: Phone, note: string, values: Partial<EL
 }
 
 test.each([
-  ['here', 'note 1'],
+  ['on this phone', 'note 1'],
   ['on the other phone', 'note 2'],
-])('a status that was moved on two phones stands where it was moved last, %s', async (_, last) => {
+])('the latest move of a status counts if it was moved on two phones, %s', async (_, last) => {
   holdClock('2026-03-04T09:00:00-06:00')
   const { phone, other, server } = await startTwoPhones()
   await logIn(phone)
@@ -260,7 +263,7 @@ test.each([
   expect(lost.includes(' at 8:10 AM')).toBe(last === 'note 2')
 })
 
-test('a status that was corrected on two phones, and again on the first, stands as it was last', async () => {
+test('the latest correction of a status counts if it was corrected on two phones', async () => {
   holdClock('2026-03-04T09:00:00-06:00')
   const { phone, other, server } = await startTwoPhones()
   await logIn(phone)
@@ -279,7 +282,7 @@ test('a status that was corrected on two phones, and again on the first, stands 
   expect(getNotes(getSentLogs(server))).toEqual(['note 4'])
 })
 
-test('a day gets back what another phone has entered, although its log is lost here', async () => {
+test('a day whose log is lost here gets back the entries from another phone', async () => {
   const { phone, other, server } = await startTwoPhones()
   await visit(other, 'note 1')
   await logIn(phone)
@@ -294,7 +297,7 @@ test.each([
   ['a status', []],
   ['a correction', ['note 1']],
 ])(
-  '%s that was corrected on two phones stands once, although one has lost it since',
+  '%s that was corrected on two phones appears once, even if one has lost it since',
   async (_, notes) => {
     holdClock('2026-03-04T09:00:00-06:00')
     const { phone, other, server } = await startTwoPhones()
@@ -318,7 +321,7 @@ test.each([
   },
 )
 
-test('a status stays that was entered on a day which comes only after the others', async () => {
+test('a status stays if its day arrives later than the others', async () => {
   const { phone, other, server } = await startTwoPhones()
   const mend = spoilLogs(server)
   await logIn(phone)
@@ -334,7 +337,7 @@ test('a status stays that was entered on a day which comes only after the others
   expect(getNotes(getSentLogs(server))).toEqual(['note 0', 'note 1', 'note 2'])
 })
 
-test('a day that could not be read changes no other, and costs no log-in', async () => {
+test('an unreadable day changes no other day and does not prevent a login', async () => {
   const { phone, server } = await startTwoPhones()
   const before = getSentLogs(server)
   const mendToday = hideToday(server)
@@ -357,7 +360,7 @@ test('a day that could not be read changes no other, and costs no log-in', async
   expect(getNotes(phone.getState().dailyLogs.all)).toEqual(['note 0', 'note 1'])
 })
 
-test('a phone that could not read the newest day replaces nothing that came after it', async () => {
+test('a phone that could not read the newest day does not replace later entries', async () => {
   const { phone, other, server } = await startTwoPhones()
   const mendUpload = refuse(server, 'update_daily_logs', 'InternalError')
   const mendLogs = hideToday(server)
@@ -376,7 +379,7 @@ test('a phone that could not read the newest day replaces nothing that came afte
 test.each([
   ['the same day', '2026-03-04T23:00:00-06:00'],
   ['the next day', '2026-03-05T06:00:00-06:00'],
-])('nothing is lost on %s when its log can be read at neither of two log-ins', async (_, time) => {
+])('nothing is lost on %s if its log is unreadable at two logins', async (_, time) => {
   holdClock('2026-03-04T21:00:00-06:00')
   const { phone, other, server } = await startTwoPhones()
   const mendUpload = refuse(server, 'update_daily_logs', 'InternalError')
@@ -399,7 +402,7 @@ test.each([
   expect(getNotes(getSentLogs(server))).toEqual(['note 0', 'note 1', 'note 2'])
 })
 
-test('a status stays whose event has gone up without its log, although the answer got lost', async () => {
+test('a status stays if its event was uploaded without the log and the response was lost', async () => {
   const { phone, other, server } = await startTwoPhones()
   const mendLogs = hideToday(server)
   await logIn(phone)
@@ -417,7 +420,7 @@ test('a status stays whose event has gone up without its log, although the answe
   expect(getNotes(getSentLogs(server))).toEqual(['note 0', 'note 1', 'note 2'])
 })
 
-test('a status that has gone up, although the answer got lost, is corrected after a log-in without logs', async () => {
+test('a status uploaded without a response can be corrected after a login without logs', async () => {
   holdClock('2026-03-04T09:00:00-06:00')
   const { phone, server } = await startTwoPhones()
   await logIn(phone)
@@ -439,7 +442,7 @@ test('a status that has gone up, although the answer got lost, is corrected afte
   expect(getNotes(getSentLogs(server))).toEqual(['note 0', 'note 2'])
 })
 
-test('two phones that could not read the newest day when they logged in keep what was entered', async () => {
+test('two phones that could not read the newest day at login keep all entries', async () => {
   holdClock('2026-03-04T08:00:00-06:00')
   const { phone, other, server } = await startTwoPhones()
   const workOn = async ({ dispatch }: Pick<Phone, 'dispatch'>, notes: readonly string[]) => {
@@ -456,7 +459,7 @@ test('two phones that could not read the newest day when they logged in keep wha
   expect(getNotes(getSentLogs(server))).toEqual(notes)
 })
 
-test('a status stays that another phone has entered under a number left free here', async () => {
+test('a status from another phone stays if this phone had skipped its number', async () => {
   const { phone, other, server } = await startTwoPhones()
   const mendUpload = refuse(server, 'update_daily_logs', 'InternalError')
   const mendLogs = spoilLogs(server)
@@ -465,7 +468,7 @@ test('a status stays that another phone has entered under a number left free her
   await phone.dispatch(editHeaderFields(date, { trailerInfo: 'T-9' }))
   await work(phone, 'note 1', 1)
   await work(phone, 'note 2', 2)
-  // The day that has come gets new numbers, after that of the trailer.
+  // The events of the day that has arrived get new numbers, after the trailer's.
   mendLogs()
   await expect(phone.dispatch(forceSync())).rejects.toThrow()
   await leave(phone)
@@ -477,7 +480,7 @@ test('a status stays that another phone has entered under a number left free her
   expect(getNotes(getSentLogs(server)).sort()).toEqual(['note 0', 'note 1', 'note 2', 'note 3'])
 })
 
-test('nor does it when it has to give up the driver', async () => {
+test('a phone that has to give up the driver does not replace entries from another phone', async () => {
   holdClock('2026-03-04T21:00:00-06:00')
   const { phone, other, server } = await startTwoPhones()
   const mendUpload = refuse(server, 'update_daily_logs', 'InternalError')
@@ -496,7 +499,7 @@ test('nor does it when it has to give up the driver', async () => {
   expect(getNotes(getSentLogs(server))).toEqual(['note 0', 'note 2'])
 })
 
-test('what was entered on an incomplete day stays if another phone has gone on with it', async () => {
+test('entries on an incomplete day stay if another phone has continued it', async () => {
   const { phone, other, server } = await startTwoPhones()
   const { dispatch, getState, network } = phone
   const mend = spoilLogs(server)
@@ -515,7 +518,7 @@ test('what was entered on an incomplete day stays if another phone has gone on w
   expect(getNotes(getSentLogs(server))).toEqual(['note 0', 'note 1', 'note 2'])
 })
 
-test('a drive ends where it did, although another phone has only heard of its begin', async () => {
+test('a drive keeps its end, even if another phone only knew its start', async () => {
   holdClock('2026-03-04T08:00:00-06:00')
   const { phone, other, server } = await startTwoPhones()
   await logIn(phone)
@@ -530,7 +533,7 @@ test('a drive ends where it did, although another phone has only heard of its be
   phone.network.isOff = false
   await returnTo(phone)
   expect(getNotes(getSentLogs(server))).toEqual(['note 0', 'note 1', 'note 2', 'note 3'])
-  // The other phone had guessed that it ended right after its begin.
+  // The other phone had guessed that the drive ended right after its start.
   const statuses = getSentLogs(server)
     .at(-1)!
     .activeEldEvents.filter(({ eventType }) => eventType === 1)
@@ -541,7 +544,7 @@ test('a drive ends where it did, although another phone has only heard of its be
   ])
 })
 
-test('driving that a phone records while the driver is logged in elsewhere is not his', async () => {
+test('driving recorded while the driver is logged in elsewhere is left out', async () => {
   holdClock('2026-03-04T08:00:00-06:00')
   const { phone, other, server } = await startTwoPhones()
   await logIn(phone)
@@ -564,7 +567,7 @@ test('driving that a phone records while the driver is logged in elsewhere is no
   expect(getNotes(getSentLogs(server))).toEqual(['note 0', 'note 1', 'note 2', 'note 3'])
 })
 
-test('a phone that was left behind ends no drive that another one has recorded', async () => {
+test('a phone that the driver has left does not end a drive from another one', async () => {
   holdClock('2026-03-04T08:00:00-06:00')
   const { phone, other, server } = await startTwoPhones()
   await logIn(phone)

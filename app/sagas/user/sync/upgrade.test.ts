@@ -18,7 +18,7 @@ const hideNewest = (server: BackendServer) =>
 const awaitedDates = `SELECT day.value FROM appState, json_each(appState.value, '$.dates') AS day
   WHERE appState.key LIKE 'awaitedLogs:%'`
 
-/** Version 64 marked single logs that were awaited, and kept a row for those that it lacked. */
+/** Version 64 marked each log that was awaited, and kept a row for each missing one. */
 const toVersion64 = [
   `INSERT OR IGNORE INTO dailyLog (userId, date) SELECT user.id, value FROM user, (${awaitedDates})`,
   `UPDATE dailyLog SET isIncomplete = 1,
@@ -35,7 +35,7 @@ const toVersion63 = [
 const noteSync = (name: string, value: string) =>
   `INSERT OR REPLACE INTO appState SELECT '${name}:' || id, ${value} FROM user`
 
-/** Earlier releases sent the events of an incomplete day, and held back its log. */
+/** Marks the events of an incomplete day as uploaded without their log, as earlier releases did. */
 function sendEventsAlone({ getState }: Phone, { db }: BackendServer) {
   const { id } = findDemoDriver(db)
   db.logBooks.save({ ...db.getLogBook(id), sequence_no: getState().dailyLogs.maxSequenceNo })
@@ -67,29 +67,32 @@ test.each([
     (server: BackendServer) => refuse(server, 'daily_logs(', 'InternalError'),
     [],
   ],
-])('after an update, statuses that were %s stand once in the log', async (kind, spoil, changes) => {
-  const first = await startPhoneWithOffice()
-  const { server } = first
-  await work(first, 'note 0')
-  await first.dispatch(markUserAsLoggedOut())
-  const mendUpload = refuse(server, 'update_daily_logs', 'InternalError')
-  const mendLogs = spoil(server)
-  const before = await startPhoneOf(server)
-  await logIn(before)
-  await work(before, 'note 1', 1)
-  await work(before, 'note 2', 2)
-  if (kind === 'sent without their log') sendEventsAlone(before, server)
-  await before.end()
-  mendLogs()
-  mendUpload()
-  await changeRows(before.folder, ...toVersion64, ...changes, ...toVersion63)
+])(
+  'after an update, statuses that were %s appear in the log once',
+  async (kind, spoil, changes) => {
+    const first = await startPhoneWithOffice()
+    const { server } = first
+    await work(first, 'note 0')
+    await first.dispatch(markUserAsLoggedOut())
+    const mendUpload = refuse(server, 'update_daily_logs', 'InternalError')
+    const mendLogs = spoil(server)
+    const before = await startPhoneOf(server)
+    await logIn(before)
+    await work(before, 'note 1', 1)
+    await work(before, 'note 2', 2)
+    if (kind === 'sent without their log') sendEventsAlone(before, server)
+    await before.end()
+    mendLogs()
+    mendUpload()
+    await changeRows(before.folder, ...toVersion64, ...changes, ...toVersion63)
 
-  const phone = await startPhoneOf(server, before.folder)
-  await phone.dispatch(forceSync())
-  await work(phone, 'note 3', 4)
-  await phone.dispatch(forceSync())
-  const notes = ['note 0', 'note 1', 'note 2', 'note 3']
-  expect(getNotes(getSentLogs(server))).toEqual(notes)
-  expect(getNotes(phone.getState().dailyLogs.all)).toEqual(notes)
-  expect(await phone.dispatch(describeUnsentChanges())).toBe('')
-})
+    const phone = await startPhoneOf(server, before.folder)
+    await phone.dispatch(forceSync())
+    await work(phone, 'note 3', 4)
+    await phone.dispatch(forceSync())
+    const notes = ['note 0', 'note 1', 'note 2', 'note 3']
+    expect(getNotes(getSentLogs(server))).toEqual(notes)
+    expect(getNotes(phone.getState().dailyLogs.all)).toEqual(notes)
+    expect(await phone.dispatch(describeUnsentChanges())).toBe('')
+  },
+)

@@ -66,7 +66,9 @@ export function* uploadDailyLogs() {
   } else yield* put(needsSync([UPLOAD_DAILY_LOGS]))
 }
 
-/** Returns false if the backend already had later events. The upload is then no longer up to date. */
+/**
+ * Returns false if the backend already had later events. The upload is then no longer up to date.
+ */
 function* isAccepted(send: () => Promise<void>) {
   for (const isRepeated of [false, true]) {
     try {
@@ -83,7 +85,10 @@ function* isAccepted(send: () => Promise<void>) {
   return false
 }
 
-/** None of the backend's readable logs has the later events, so nothing says which numbers are free. */
+/**
+ * Continues with much higher event numbers. The later events are in none of the backend's readable
+ * logs, so nothing shows which numbers are free.
+ */
 function* skipNumbers() {
   const { maxSequenceNo } = (yield* getServices()).getState().dailyLogs
   // Other phones skip numbers, too. The time makes sure that this phone's are higher.

@@ -11,7 +11,9 @@ import { expect, test } from 'vitest'
 
 const daysAgo = (days: number) => Temporal.Now.instant().subtract({ hours: 24 * days })
 
-/** With functions to store a module and its records, and to see what the office has of it. */
+/**
+ * Starts a phone. Returns functions to store modules and records, and to see what the backend has.
+ */
 async function startPhone() {
   const phone = await startPhoneWithOffice()
   const { db, dispatch, getState, server } = phone
@@ -51,7 +53,7 @@ async function startPhone() {
   }
 }
 
-test('records go in batches; only what was sent and is old is deleted', async () => {
+test('records are uploaded in batches, and only old ones that were uploaded are deleted', async () => {
   const { addModule, addRecords, getBatches, getIds, getMarks, upload } = await startPhone()
   const id = await addModule('A', 2500)
   await upload()
@@ -61,11 +63,11 @@ test('records go in batches; only what was sent and is old is deleted', async ()
   await addRecords(id, 3, 15)
   await upload()
   expect(await getBatches('A')).toEqual([1000, 1000, 500, 3])
-  // The newest stays: its number must not be given again.
+  // The newest record stays, because its ID must not be reused.
   expect((await getIds(id)).slice(-2)).toEqual([2500, 2503])
 })
 
-test('a module that is refused or foreign keeps its records, and holds no other up', async () => {
+test('a module that is refused or foreign keeps its records and does not hold up the others', async () => {
   const phone = await startPhone()
   const { addModule, getBatches, getDevices, getIds, getMarks, lines, server, upload } = phone
   const refused = await addModule('A', 2)
@@ -89,7 +91,7 @@ test('a module that is refused or foreign keeps its records, and holds no other 
   expect(await getIds(foreign)).toEqual([3, 4])
 })
 
-test('what is refused while the truck drives is not sent again all the time', async () => {
+test('refused records are not sent all the time while the truck drives', async () => {
   const { backend, passTo } = await startInTruck('08:00', [{ minutes: 60, speed: 88 }])
   let count = 0
   const isMeant = () => ++count > 0

@@ -21,22 +21,22 @@ const { UPLOAD_RAW_DATA } = SyncResources
 const logger = getLogger('app.sagas.user.sync.resources')
 
 const batchSize = 1000
-/** All at once they would keep the phone from answering. */
+/** Records are read in small steps, so that the phone stays responsive. */
 const readAtOnce = 100
 const deletedAtOnce = 1000
 const keptHours = 14 * 24
 
-// The module is named once for all rows.
+// The module is sent once for all rows.
 const fieldNames = RawData.backendFieldNames.filter(name => name !== 'deviceId')
 const serializedNames = fieldNames.map(name => RawData.fields[name].serializedName)
 
-/** Sends what the ELD modules have recorded, and deletes what was sent and is old. */
+/** Uploads the records of the ELD modules, and deletes old ones that were uploaded. */
 export function* uploadDeviceRawData() {
   const { db, getState } = yield* getServices()
   const { carrier, sync } = getState()
   if (!carrier) return
   if (sync.isAutomatic && isResting(sync, UPLOAD_RAW_DATA, Temporal.Now.instant())) {
-    // Each new record marks it anew.
+    // Each new record marks the resource again, even while it backs off.
     yield* put(retrySync([UPLOAD_RAW_DATA], 'waiting'))
     return
   }
@@ -63,7 +63,7 @@ function* uploadFrom(device: Device, known: KnownRecords) {
   yield* call(deleteOldRecords, id!, lastId)
 }
 
-/** Gives the id of the last record that the back-end has. */
+/** Returns the ID of the last record that the backend has. */
 function* uploadBatches(deviceId: number, remoteId: string, known: KnownRecords) {
   const { backend, db, getState } = yield* getServices()
   const key = `rawDataSync:${getState().carrier!.id!}` as const

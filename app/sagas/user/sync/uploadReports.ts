@@ -7,7 +7,7 @@ import { attempt } from './attempt'
 
 const logger = getLogger('app.sagas.user.sync.resources')
 
-/** Sends the inspection reports that the back-end does not have yet. */
+/** Uploads the inspection reports that the backend doesn't have yet. */
 export function* uploadReports() {
   const { db, getState } = yield* getServices()
   const { user } = getState()

@@ -6,7 +6,7 @@ import { uploadWorkflowEvents } from './syncTripWorkflow'
 
 const { DOWNLOAD_TRIP_WORKFLOWS, UPLOAD_TRIP_WORKFLOW_EVENTS } = SyncResources
 
-/** Sends what was recorded on the trip, and without one. */
+/** Uploads the events of the trip, and of tasks outside a trip. */
 export function* uploadTripWorkflowEvents() {
   const { getState } = yield* getServices()
   if (!getState().carrier?.isTripWorkflowEnabled) return
@@ -24,11 +24,11 @@ export function* uploadTripWorkflowEvents() {
     } catch (error) {
       rethrowInterrupt(error)
       failure = error
-      // It may only have been a photo that is too large for this network.
+      // Perhaps only a photo was too large for this connection.
       if (yield* call(endsRun, error)) break
     }
   }
-  // The next trip may have waited for the end of this one.
+  // The next trip may have been waiting for this one to end.
   const idsNow = getIds()
   if ([...ids].some(id => !idsNow.has(id))) yield* put(needsSync([DOWNLOAD_TRIP_WORKFLOWS]))
   if (failure) throw failure

@@ -7,7 +7,7 @@ import { saveVehicle } from 'app/services/localStorage/vehicles'
 import { startPhoneWithOffice } from 'simulation/testing/office'
 import { expect, test } from 'vitest'
 
-test('what was noticed of a vehicle survives changes of the office and those during its upload', async () => {
+test('quirks of a vehicle survive changes by the office and during their upload', async () => {
   const { backend, dispatch, getState, server } = await startPhoneWithOffice()
   const [vehicle] = server.db.vehicles.all()
   const typedVin = `-${vehicle.vin}`
@@ -36,7 +36,7 @@ test('what was noticed of a vehicle survives changes of the office and those dur
   })
 })
 
-test('a vehicle that the back-end refuses holds nothing up', async () => {
+test('a vehicle that the backend refuses holds nothing up', async () => {
   const { backend, db, dispatch, getState, lines } = await startPhoneWithOffice()
   const { carrierId } = getState().user!
   await db.dispatch(saveVehicle(new Vehicle({ carrierId, vin: 'BROKEN' })))
@@ -47,7 +47,7 @@ test('a vehicle that the back-end refuses holds nothing up', async () => {
   expect(lines.some(line => line.includes('refuses the vehicle vin=BROKEN'))).toBe(true)
 })
 
-test('a vehicle keeps its id, whatever an answer says', async () => {
+test('a vehicle keeps its ID, whatever a response says', async () => {
   const { backend, dispatch, getState, server } = await startPhoneWithOffice()
   const [vehicle] = server.db.vehicles.all()
   await dispatch(loadVehicle(vehicle.vin, true))

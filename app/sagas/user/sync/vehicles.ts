@@ -13,7 +13,7 @@ const { DOWNLOAD_VEHICLES, UPLOAD_VEHICLES } = SyncResources
 
 const logger = getLogger('app.sagas.user.sync.resources')
 
-/** Takes over newer versions of the vehicles that the phone knows. */
+/** Downloads newer versions of the vehicles that the phone knows. */
 export function* downloadVehicles() {
   const { getState } = yield* getServices()
   if (!getState().carrier) return
@@ -27,12 +27,13 @@ export function* downloadVehicles() {
 function* downloadVehicle(vehicle: Vehicle) {
   const { backend, getState } = yield* getServices()
   const { quirks, remoteId, version } = vehicle
-  // Version 0 brings all of a vehicle that was stored without its quirks.
+  // With version 0, the backend returns the whole vehicle. That's needed if it was stored without
+  // its quirks.
   const node = yield* call(() =>
     backend.getVehicleById(getAccessToken(getState()), remoteId!, quirks ? version : 0),
   )
   if (!node) return
-  // Under the id of a garbled answer nothing of the vehicle would be found any more.
+  // Keep the ID. If the response has a corrupted one, the vehicle's data would no longer be found.
   const values = { ...Vehicle.objFromBackend(node), remoteId }
   yield* putResolve(
     changeVehicle(vehicle, latest => ({
@@ -43,7 +44,7 @@ function* downloadVehicle(vehicle: Vehicle) {
   if (vehicle.isDirty) yield* put(needsSync([UPLOAD_VEHICLES]))
 }
 
-/** Sends the quirks that were noticed here. */
+/** Uploads the quirks that this phone has noticed. */
 export function* uploadVehicles() {
   const { getState } = yield* getServices()
   if (!getState().carrier) return

@@ -12,29 +12,35 @@ import type { DriveStep } from 'app/models/tripWorkflow/tripSteps'
 import { hasArrived } from 'app/reducers/mapping'
 import type { AsyncAction, State } from 'app/types'
 
-/** What the trip needs of the navigation now. It has failed if it is still needed afterwards. */
+/**
+ * A command that the trip needs the navigation to run now. If it's still needed afterwards, it has
+ * failed.
+ */
 export interface Errand {
   /**
-   * What failed under this name rests for a while before it is tried again; another name, such as that of a
-   * new way, is tried at once.
+   * Identifies the command. A failed command waits before it is retried. A command with another
+   * name, for example for a new route, runs right away.
    */
   name: string
-  /** The way that the driver is guided along afterwards. */
+  /** The route that the driver is guided along after the command, or null. */
   way: string | null
   action: AsyncAction<unknown>
 }
 
-/** `guidedWay` is that of the guidance which the trip has started. */
+/**
+ * Returns the command that the navigation has to run next, or null. `guidedWay` is the route that
+ * the trip has started guidance for.
+ */
 export function findErrand(state: State, guidedWay: string | null): Errand | null {
   const { carrier, device, eld, mapping, vehicle } = state
-  // Without trips the driver chooses where to go.
+  // If the carrier doesn't use trips, the driver chooses the destination.
   const activeWorkflow = carrier?.isTripWorkflowEnabled ? state.tripWorkflow.activeWorkflow : null
   const { hasChanged, way, estimate } = activeWorkflow ? getNeeds(activeWorkflow) : noNeeds
   if (hasChanged && device.connectedTo && vehicle?.remoteId)
     return { name: 'continue', way: guidedWay, action: continueDriving() }
 
   if (mapping.isNavigating) {
-    // Whoever has arrived on a trip ends the drive, and that the guidance.
+    // On a trip, guidance doesn't end at the stop, but when the driver ends the drive.
     const isOver = guidedWay ? guidedWay !== way : activeWorkflow || hasArrived(mapping)
     return isOver ? { name: 'stop', way: guidedWay, action: stopNavigation() } : null
   }
@@ -51,17 +57,17 @@ export function findErrand(state: State, guidedWay: string | null): Errand | nul
 }
 
 interface Needs {
-  /** A new plan leads the driver elsewhere than the begun drive did. */
+  /** True if a new plan has another destination than the current drive. */
   hasChanged: boolean
-  /** To where the driver is to be guided, and on what roads. */
+  /** The destination and the road restrictions of the drive that needs guidance, or null. */
   way: string | null
-  /** The step of the next drive while nobody knows how long that takes. */
+  /** The step of the next drive if its duration isn't known yet, or null. */
   estimate: number | null
 }
 
 const noNeeds: Needs = { hasChanged: false, way: null, estimate: null }
 
-/** Asked after every action, so that it has to be quick. */
+/** Cached, because this is called after every action. */
 const getNeeds = remember((workflow: TripWorkflow): Needs => {
   const drive = isOnTrip(workflow) && findReadyDrive(workflow.progress)
   if (!drive) return noNeeds

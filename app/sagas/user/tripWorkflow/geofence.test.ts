@@ -35,7 +35,7 @@ async function startNearYard() {
   }
 }
 
-test('a truck is at a stop from its radius on, and leaves it a hundred feet farther', async () => {
+test('a truck is at a stop within its radius, and leaves it a hundred feet farther out', async () => {
   const { follow, getStops, isAtYard } = await startNearYard()
   const places = [41.0014, 41.0013, 41.0016, 41.0017]
   expect(places.map(isAtYard)).toEqual([false, true, true, false])
@@ -44,7 +44,7 @@ test('a truck is at a stop from its radius on, and leaves it a hundred feet fart
   expect(getStops()).toEqual([])
 })
 
-test('a trip that makes no sense costs the driver a minute of geofences, not the log book', async () => {
+test('an invalid trip stops the geofences for a minute, but not the logs', async () => {
   const { follow, isAtYard, trip } = await startNearYard()
   isAtYard(42)
   follow(trip.clone({ id: 99, config: null as never }))

@@ -10,10 +10,13 @@ import { getMiles } from 'app/core/sphere'
 import { getServices, put, take } from 'app/core/tasks'
 
 const feetPerMile = 5280
-/** Else a truck that stands on the border would come and go. */
+/**
+ * The extra distance for leaving a stop. Without it, a truck parked on the border would keep
+ * arriving and leaving.
+ */
 const feetToLeave = 100
 
-/** Tells the store at which stops of the trip the truck is. */
+/** Keeps the store up to date on the trip's stops where the truck is. */
 export function* geofenceTask() {
   const { getState } = yield* getServices()
   while (true) {

@@ -8,13 +8,13 @@ const logger = getLogger('app.sagas.user.tripWorkflow')
 
 const pauseMs = 60_000
 
-/** Guides the driver along the trip, and sees at which of its stops the truck is. */
+/** Guides the driver along the trip, and detects at which of its stops the truck is. */
 export function* tripWorkflowTask() {
   yield* thread(keepRunning, tripNavigationTask)
   yield* thread(keepRunning, geofenceTask)
 }
 
-/** Nothing that fails here may stop the log book. */
+/** Restarts a task after an error, because a failure here must not stop the logs. */
 function* keepRunning(task: () => Generator<unknown, unknown>) {
   while (true) {
     try {

@@ -19,8 +19,8 @@ const logger = getLogger('app.sagas.user.tripWorkflow')
 const [firstPauseMs, longestPauseMs] = [5000, 300_000]
 
 /**
- * Keeps the navigation in step with the trip: it guides along the begun drive and estimates the
- * next one. What fails is tried again ever more rarely, until something changes.
+ * Keeps the navigation in step with the trip: it guides the driver along the current drive, or
+ * estimates the next one. Backs off after failures until something changes.
  */
 export function* tripNavigationTask() {
   const { getState } = yield* getServices()

@@ -35,10 +35,13 @@ const { DOWNLOAD_DRIVER_PROFILE, DOWNLOAD_TRIP_WORKFLOWS } = SyncResources
 const [, interstate] = drives.trip.legs
 const drive = { ...interstate, minutes: 5 }
 
-// The clock of a test would run far ahead while they are read.
+// Load the roads first. Otherwise, the test's clock would run far ahead while they load.
 beforeAll(openRoads)
 
-/** A driver with a trip whose stops lie five minutes apart. The truck drives off at 8:05 and 8:15. */
+/**
+ * Starts a phone whose driver has a trip with stops five minutes apart. The truck drives off at
+ * 8:05 and 8:15.
+ */
 async function startWithTrip() {
   const server = new BackendServer(`${createDataFolder()}/backend`)
   await server.initialize()
@@ -52,7 +55,7 @@ async function startWithTrip() {
   return driver
 }
 
-/** The same on the way to the first stop. */
+/** Starts a phone whose driver is on the way to the first stop of a trip. */
 async function startOnTheWay() {
   const driver = await startWithTrip()
   await driver.act(startTrip(driver.getQueue()[0]!))
@@ -69,7 +72,7 @@ const follow = ({ dispatch, getState, mapping }: Phone) => ({
   getQueue: () => getState().tripWorkflow.tripQueue.map(({ id }) => id!),
   getStops: () => [...getState().tripWorkflow.geofencedWaypointIds],
   getTrip: () => getState().tripWorkflow.activeWorkflow,
-  /** Where the guidance leads. */
+  /** Returns the name of the stop that the driver is being guided to. */
   getGoal: () =>
     getState().mapping.isNavigating ? mapping.sdk.scene.get().ways[0]?.stops.at(-1)?.name : null,
 })
@@ -77,7 +80,7 @@ const follow = ({ dispatch, getState, mapping }: Phone) => ({
 const describeEvent = (event: { type: string; task_id?: unknown; waypoint_id?: unknown }) =>
   [event.type, event.task_id, event.waypoint_id].filter(Boolean).join(' ')
 
-test('a trip leads from stop to stop, and the office hears of each step', async () => {
+test('a trip guides the driver from stop to stop, and the office receives each step', async () => {
   const phone = await startWithTrip()
   const { act, getGoal, getStops, getState, getTrip, office, passTo, server, tripId } = phone
   const say = vi.spyOn(speech, 'say')
@@ -105,7 +108,7 @@ test('a trip leads from stop to stop, and the office hears of each step', async 
   expect([getGoal(), getState().tripWorkflow.activeTaskId]).toEqual([null, null])
   await act(startDriving())
 
-  // Without a network, and with a phone that was off for a moment.
+  // Continue offline, with a phone that is restarted along the way.
   const answer = server.answer.bind(server)
   server.answer = async () => {
     throw new Error('there is no network')
@@ -151,7 +154,7 @@ test('a trip leads from stop to stop, and the office hears of each step', async 
   ])
 })
 
-test('guidance turns to a stop that is put in on the way, and ends with the trip', async () => {
+test('guidance switches to a stop that is added while driving, and ends with the trip', async () => {
   const { act, getGoal, getTrip, office, passTo, tripId } = await startOnTheWay()
   expect(getGoal()).toBe('Bluestem Warehouse')
   await passTo('08:10:10')
@@ -178,7 +181,7 @@ test('guidance turns to a stop that is put in on the way, and ends with the trip
   expect([getTrip(), getGoal()]).toEqual([null, null])
 })
 
-test('a way that is not found is looked for ever more rarely, and costs the disk nothing', async () => {
+test('the search for a missing route backs off and does not need the disk', async () => {
   const { act, db, getGoal, getQueue, getTrip, mapping, passTo } = await startWithTrip()
   const calculate = vi.spyOn(mapping.sdk, 'calculateRoute').mockRejectedValue(new Error('no way'))
   await act(startTrip(getQueue()[0]!))
@@ -204,7 +207,7 @@ test('a carrier that switches trips off ends the guidance', async () => {
   expect(getGoal()).toBe('Bluestem Warehouse')
 })
 
-test('a log-out ends the guidance', async () => {
+test('a logout ends the guidance', async () => {
   const { act, getGoal, getState, mapping } = await startOnTheWay()
   expect(getGoal()).toBe('Bluestem Warehouse')
   await act(markUserAsLoggedOut())
@@ -212,9 +215,9 @@ test('a log-out ends the guidance', async () => {
   expect([getGoal(), getState().app.fatalError]).toEqual([null, null])
 })
 
-test('a start that comes too late for the back-end is made again, once', async () => {
+test('a trip start that the backend rejects as stale is retried once', async () => {
   const { act, getQueue, getTrip, server, tripId } = await startWithTrip()
-  // Nothing but trips may keep the driver here.
+  // Only a failure with trips may keep the driver from starting.
   refuse(server, 'document_schemes', 'InternalError')
   const field = 'save_trip_workflow_events'
   const accept = refuse(server, field, 'StaleOperation')
@@ -228,7 +231,7 @@ test('a start that comes too late for the back-end is made again, once', async (
   expect(server.db.trips.get(tripId)!.events.map(describeEvent)).toEqual(['TRIP_STARTED'])
 })
 
-test('a task keeps the truck in which it was begun, and nobody gets stuck in a broken form', async () => {
+test('a task keeps the truck in which it was started, and a broken form does not open', async () => {
   const { act, dispatch, getQueue, getState, getTrip, module } = await startWithTrip()
   await act(startTrip(getQueue()[0]!))
   await act(startTask('task-1'))
@@ -252,12 +255,12 @@ test('a task keeps the truck in which it was begun, and nobody gets stuck in a b
   expect(getState().tripWorkflow.activeTaskId).toBe(null)
 })
 
-test('an estimate begins where the truck will be by then', async () => {
+test('an estimate starts where the truck will be by then', async () => {
   const { act, getQueue, getState, mapping, office } = await startWithTrip()
   const { Config1 } = testTripWorkflowConfigs
   for (const name of ['second', 'third']) {
     const waypoints = Config1.waypoints.map(stop =>
-      // Of the third trip's stops only the addresses are known.
+      // Only the addresses of the third trip's stops are known.
       stop.clone({ title: `${name} ${stop.id}`, ...(name === 'third' && { location: null }) }),
     )
     const payload = Model.serialize(Config1.clone({ waypoints }))
@@ -284,7 +287,7 @@ test('an estimate begins where the truck will be by then', async () => {
   expect(await act(calculateRouteForStep(changed, 1))).toEqual({ error: 'workflowChanged' })
 })
 
-test('a plan that says nothing of the roads has none of the last load forbidden', async () => {
+test('a plan without road restrictions does not inherit those of the previous load', async () => {
   const { act, getQueue, getState, mapping, office } = await startWithTrip()
   const { Config1 } = testTripWorkflowConfigs
   const routes = Config1.routePlan!.routes.map(route => route.clone({ routingProperties: null }))

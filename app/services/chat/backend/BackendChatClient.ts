@@ -18,7 +18,10 @@ const page = object({ items: list(messageFields), hasEarlier: flag, hasLater: fl
 
 class BackendChatClient implements ChatClient {
   private readonly end = new AbortController()
-  /** The latest typing sign. If each key sent one, a slow connection would delay the message. */
+  /**
+   * The latest typing indicator that was sent. Sending one for each key press would delay the
+   * message on a slow connection.
+   */
   private lastSign: { channel: string | null; time: number } = { channel: null, time: 0 }
 
   constructor(

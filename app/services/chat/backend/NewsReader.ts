@@ -82,7 +82,7 @@ export class NewsReader {
     }
   }
 
-  /** Returns the pause before the next request, in milliseconds. */
+  /** Requests news and reports it. Returns the pause before the next request, in milliseconds. */
   private async read(signal: AbortSignal) {
     const { cursor, isSound: mayBeHeld } = this
     const shortestTurn = sleep(SHORTEST_TURN, signal)
@@ -117,7 +117,7 @@ export class NewsReader {
     for (const sid of unnamed) this.listener.emit('channelJoined', { sid })
   }
 
-  /** Returns the pause before the next request, in milliseconds. */
+  /** Reports a failed request. Returns the pause before the next one, in milliseconds. */
   private takeFailure(error: unknown) {
     const wasSound = this.isSound
     this.isSound = false

@@ -1,6 +1,6 @@
 import type { ChatListener } from '../types'
 
-/** In seconds. Long enough to fetch the next token, even if it takes several tries. */
+/** How many seconds before its end a token is renewed. Leaves time for several tries. */
 const RENEWAL_TIME = 180
 
 /** Reports the outcome of the login and of each new token, and when the next token is due. */

@@ -26,7 +26,7 @@ export const HOLDING_TIME = 25_000
 /** The limit for a message's text and the JSON of its attributes together, in bytes of UTF-8. */
 export const MESSAGE_LIMIT = 32_000
 
-/** How long a typing sign lasts unless it is repeated, in milliseconds. */
+/** How long a typing indicator lasts unless it is repeated, in milliseconds. */
 export const TYPING_TIME = 5000
 
 export interface ChatOperations {

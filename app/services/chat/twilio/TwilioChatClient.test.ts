@@ -22,7 +22,10 @@ function createMessage(index: number) {
   return message as Message
 }
 
-/** Its client has cached the messages up to `known`, and has to request others. */
+/**
+ * Creates a conversation whose client has cached the messages up to `known`. It has to request
+ * others.
+ */
 function createConversation({ count = 0, known = count - 1, ...fields }: Settings = {}) {
   const all = Array.from({ length: count }, (_, index) => createMessage(index))
   const getMessages = (size = 30, anchor = known): ReturnType<Conversation['getMessages']> => {

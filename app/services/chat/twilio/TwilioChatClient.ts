@@ -121,7 +121,7 @@ export class TwilioChatClient implements ChatClient {
     )
   }
 
-  /** Only sends the start of typing, because the sign ends automatically. */
+  /** Only sends the start of typing, because the typing indicator disappears automatically. */
   async setTyping(channelSid: string, isTyping: boolean) {
     if (isTyping) await this.in(channelSid, conversation => conversation.typing())
   }

@@ -59,8 +59,8 @@ export abstract class DeviceChannel extends Emitter<ChannelEvents> {
   /** Forwards property changes of the connected module, and records once the stream has started. */
   protected forward(adaptor: DeviceAdaptor) {
     this.endForwarding()
-    // A stream may have started just as the previous connection ended. If it stayed on, this module
-    // would never be notified that its own stream starts.
+    // A stream may have started just as the previous connection ended. End it, or this module's
+    // adaptor would never be notified that its own stream starts.
     this.endStream()
     const early = new EarlyRecords()
     const stops = [

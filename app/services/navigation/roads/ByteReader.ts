@@ -8,7 +8,10 @@ export class ByteReader {
     public offset = 0,
   ) {}
 
-  /** Reads an integer from 0 up, with seven bits per byte. The highest bit says if more follow. */
+  /**
+   * Reads an unsigned integer with seven bits per byte. The highest bit is set if more bytes
+   * follow.
+   */
   read() {
     const { bytes } = this
     let byte = bytes[this.offset++]!

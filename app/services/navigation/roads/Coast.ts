@@ -53,7 +53,9 @@ export class Coast {
     }
   }
 
-  /** Calls `onLine` with the index of each line's end, for all blocks that touch the box. */
+  /**
+   * Calls `onLine` for each line in the blocks that touch the box, with the index of its end point.
+   */
   private visit(
     south: number,
     west: number,

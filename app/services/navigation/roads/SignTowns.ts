@@ -4,11 +4,16 @@ import type { Town } from '../../GeoDatabase'
 
 /** How many of the largest cities are on road signs, and how far apart they have to be. */
 const [citiesOnSigns, milesApart] = [200, 18]
-/** A town this close to such a city is announced as the city. Others may be across a sound. */
+/**
+ * A town this close to a city on the signs is announced as that city. The limit is low, because a
+ * town farther away may be on the other shore of a sound.
+ */
 const suburbMiles = 13
 /** How close a road through a suburb has to pass the city to count as leading there. */
 const cityMiles = 8
-/** How many towns are known. Those not on signs are only named where the route leaves a road. */
+/**
+ * How many towns to load. Towns that aren't on signs are only named where the route leaves a road.
+ */
 export const knownTowns = 2500
 /** A road leads to a town if it passes within this distance. */
 export const townMiles = 7
@@ -23,7 +28,7 @@ export class SignTowns {
   /** The city on the signs, for each town that is one or is a suburb of one. */
   private readonly cities = new Map<Town, Town>()
 
-  /** `towns` has to start with the largest. */
+  /** `towns` must be sorted by size, largest first. */
   constructor(towns: readonly Town[]) {
     let free = citiesOnSigns
     for (const town of towns) {
@@ -38,7 +43,10 @@ export class SignTowns {
     }
   }
 
-  /** Returns the largest town that a road passes there, with `isOnSign` only if it's on signs. */
+  /**
+   * Returns the largest town that a road passes at this place. With `isOnSign`, ignores towns that
+   * the road's signs don't name.
+   */
   find(place: Point, country: Country, isOnSign: boolean) {
     const town = this.getTowns(place, country).find(
       town => getMiles(place, town) <= townMiles && (!isOnSign || this.leadsToCity(place, town)),

@@ -15,7 +15,7 @@ export type TurnIcon =
   | 'turnIconSharpRight'
   | 'turnIconIntermediateStopFlag'
   | 'turnIconEndPointFlag'
-  /** It isn't known to which side a ramp leads. */
+  /** Used if no other icon applies. For example, it isn't known to which side a ramp leads. */
   | 'turnIconUnknown'
 
 /** An instruction before a part of the route. */

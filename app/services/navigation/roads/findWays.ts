@@ -11,7 +11,9 @@ const maxShared = 0.8
 export const getHours = (network: RoadNetwork, { lane, start, end }: Part, choice: RoadChoice) =>
   (end - start) / getMph(network, lane, choice)
 
-/** Returns the quickest route, then different ones. Returns none if the roads don't connect. */
+/**
+ * Returns the quickest route, then alternatives. The result is empty if the roads don't connect.
+ */
 export async function findWays(
   network: RoadNetwork,
   from: WayEnd,

@@ -250,7 +250,7 @@ test.each([
   // The truck has already passed the town, at the start of the stretch.
   ['Audubon Parkway West', 37.798, -87.508, 290, 'Evansville, IN'],
 ])(
-  'a truck on a long stretch is not told a town that it does not reach: %s',
+  'the directions for a long stretch do not name a town that the truck does not reach: %s',
   async (road, latitude, longitude, heading, to) => {
     const truck = { latitude, longitude, heading }
     const [route] = await planRoutes(network, [truck, await findStop(to)], anyRoad, signTowns)

@@ -50,7 +50,7 @@ export function ChoiceGrid<T extends string | number>({
             <View style={[styles.choice, isSelected && styles.selected]}>
               <Text
                 numberOfLines={1}
-                // The rows can't get higher, because they already use the screen's height.
+                // The rows can't get taller, because they already use the screen's height.
                 maxFontSizeMultiplier={1.2}
                 style={[
                   styles.text,

@@ -55,7 +55,7 @@ export function Clock({ time, is24Hour, rowHeight, onChange }: ClockProps) {
       {!is24Hour && (
         <View style={styles.halves}>
           <ChoiceGrid
-            label="Half of the day"
+            label="AM or PM"
             columns={2}
             rowHeight={rowHeight}
             choices={halves}

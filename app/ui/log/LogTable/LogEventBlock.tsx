@@ -117,10 +117,14 @@ export function describeEventBlock(props: LogEventBlockProps) {
 
 function LocationLine(props: LogEventBlockProps) {
   const { eventBlockType, startLocation, endLocation, missingStartLocation = false } = props
+  const isEdit =
+    eventBlockType === LogEventBlockType.EventInsertion ||
+    eventBlockType === LogEventBlockType.EventDeletion
   return (
     <EventLine
       icon="map-marker"
-      isShort
+      // The driver has to accept or reject an edit, and must be able to read all of it.
+      isShort={!isEdit}
       style={missingStartLocation && styles.missing}
       end={
         <>

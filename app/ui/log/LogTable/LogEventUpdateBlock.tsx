@@ -58,12 +58,8 @@ function Version({ dutyStatus, location, time, annotation }: VersionProps) {
   const { label, color } = getStatusLook(dutyStatus)
   return (
     <View style={styles.version}>
-      <Text numberOfLines={1} style={[styles.label, { color }]}>
-        {label}
-      </Text>
-      <EventLine icon="map-marker" isShort>
-        {location}
-      </EventLine>
+      <Text style={[styles.label, { color }]}>{label}</Text>
+      <EventLine icon="map-marker">{location}</EventLine>
       <EventLine icon="clock-o">{time}</EventLine>
       <EventLine icon="bookmark">{annotation}</EventLine>
     </View>

@@ -10,7 +10,7 @@ interface CheckedChoiceProps<Value> {
   onChange: (value: Value) => void
 }
 
-/** Two ways to go on, one below the other; the chosen one is ticked. */
+/** Shows choices as radio buttons, one below the other, with a check mark on the chosen one. */
 export function CheckedChoice<Value extends string>({
   question,
   choices,

@@ -63,5 +63,5 @@ export function DOTInspectionSetup({
 
 function describeTransfer({ transactionId, failure }: FmcsaTransfer) {
   if (transactionId) return `Transferred to FMCSA, transaction id "${transactionId}"`
-  return failure ? `Transfer to FMCSA failed: ${failure}` : 'Transfer to FMCSA: not there yet'
+  return failure ? `Transfer to FMCSA failed: ${failure}` : 'Transfer to FMCSA: not received yet'
 }

@@ -5,12 +5,12 @@ import { StyleSheet, Text, View } from 'react-native'
 
 interface DayChoiceProps {
   dateString: string
-  /** Left out where there is no such day. */
+  /** Undefined if there is no older day. */
   onOlder?: () => void
   onNewer?: () => void
 }
 
-/** The day shown, between the arrows to the others. */
+/** Shows the date between arrows to the previous and the next day. */
 export const DayChoice = ({ dateString, onOlder, onNewer }: DayChoiceProps) => (
   <View style={styles.row}>
     <Arrow icon="chevron-left" label="Previous day" onPress={onOlder} />

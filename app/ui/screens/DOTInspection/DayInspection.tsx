@@ -31,12 +31,12 @@ const logTypes = [
 interface DayInspectionProps {
   report: DailyReport
   isToday: boolean
-  /** Left out where there is no such day. */
+  /** Undefined if there is no older day. */
   onOlder?: () => void
   onNewer?: () => void
 }
 
-/** One day for the officer: the graph, the header of the report, and every event. */
+/** Shows one day to the officer: the graph, the header of the report, and every event. */
 export function DayInspection({ report, isToday, onOlder, onNewer }: DayInspectionProps) {
   const [logType, setLogType] = useState<typeof Driver | typeof Unidentified>(Driver)
   const [isZoomed, setZoomed] = useState(false)
@@ -152,7 +152,7 @@ function listSections(day: ReportDescription, isUnidentified: boolean): readonly
   ]
 }
 
-/** Two to a row. */
+/** Puts the fields into rows of two. */
 function arrangeFields({ fields }: ReportDescription, isUnidentified: boolean) {
   const cells = fields.map(
     ({ title, value, unidentifiedValue }) =>

@@ -11,12 +11,12 @@ import { Colors } from 'app/ui/theme'
 import { useState } from 'react'
 import { DayInspection } from './DayInspection'
 
-/** The officer's view of the driver's days, one at a time. */
+/** Shows the officer the driver's logs, one day at a time. */
 export function InspectLogs({ onFinish }: { onFinish: () => unknown }) {
   const dispatch = useAppDispatch()
   const today = useAppSelector(state => state.dailyLogs.today?.date ?? '')
   const inspection = useAppSelector(state => state.wizard.dotInspection)
-  // What is shown stays as it was when the officer got the phone.
+  // Keep the reports from when the officer got the phone, even if the logs change.
   const [reports] = useState(() => {
     const { dailyReports = {}, numberOfDaysOfReports = 0 } = inspection ?? {}
     const firstDate = LogDate.offset(today, -numberOfDaysOfReports)

@@ -30,7 +30,7 @@ interface LogInspectionStartProps {
   onBegin: () => unknown
 }
 
-/** The last screen before the phone goes to the officer. */
+/** Asks how many days to inspect, before the driver hands the phone to the officer. */
 export function LogInspectionStart({ onCancel, onBegin }: LogInspectionStartProps) {
   const dispatch = useAppDispatch()
   const today = useAppSelector(state => state.dailyLogs.today?.date)
@@ -45,7 +45,7 @@ export function LogInspectionStart({ onCancel, onBegin }: LogInspectionStartProp
       dispatch(setNumberOfDaysOfReports(numberOfDays))
       await dispatch(generateReports({ today: today!, numberOfDays, includeMissingDays: true }))
       onBegin()
-      // Not every officer wants it, and whoever does can wait then.
+      // Don't wait for the PDF here, because not every officer wants it. SHARE waits for it.
       dispatch(generatePdfReport()).catch(() => {})
     })
 

@@ -1,20 +1,20 @@
 import { bold, scaleFactor, semibold } from 'app/ui/theme'
 import { StyleSheet, Text, View } from 'react-native'
 
-/** A title with its value, and how much of the row it takes compared to the others. */
+/** A titled value. `share` is the cell's width compared to the other cells in the row. */
 export type FieldCell = readonly [title: string, value: string | null, share?: number]
 
-/** Rows of titled values, readable for a stranger at arm's length in the sun. */
+/** Shows rows of titled values, readable for an officer at arm's length in sunlight. */
 export const ReportFields = ({ rows }: { rows: readonly (readonly FieldCell[])[] }) =>
   rows.map(cells => (
-    // Many values are short ones, which stand on one line whatever becomes of their titles.
+    // Rows of three or more cells have short values. Align them, even if a title wraps.
     <View key={cells[0][0]} style={[styles.row, cells.length > 2 && styles.aligned]}>
       {cells.map(([title, value, share = 1]) => (
         <View key={title} style={{ flex: share }}>
           <Text maxFontSizeMultiplier={getLargestText(cells)} style={styles.title}>
             {title.toUpperCase()}
           </Text>
-          {/* The row keeps its height without a value. */}
+          {/* The spaces keep the row's height if there is no value. */}
           <Text maxFontSizeMultiplier={getLargestText(cells)} style={styles.value}>
             {value || '  '}
           </Text>
@@ -23,7 +23,10 @@ export const ReportFields = ({ rows }: { rows: readonly (readonly FieldCell[])[]
     </View>
   ))
 
-/** How far a row's texts follow the system's text size: times and long words have to stay whole. */
+/**
+ * Returns the largest text scale for a row. In rows of three or more cells, times and long words
+ * would break if they were larger.
+ */
 const getLargestText = ({ length }: readonly FieldCell[]) => (length > 2 ? 1 : 1.4)
 
 const styles = StyleSheet.create({

@@ -2,7 +2,7 @@ import { bold, Colors, scaleFactor, semibold } from 'app/ui/theme'
 import { Image, StyleSheet, Text, View } from 'react-native'
 
 interface ReportSignatureProps {
-  /** The address of the picture, which holds all of it. */
+  /** The picture as a data URI. */
   image: string
   signedAt: string
 }

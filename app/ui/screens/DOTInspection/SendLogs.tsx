@@ -27,7 +27,7 @@ const logger = getLogger('app.ui.screens.DOTInspection.SendLogs')
 
 const FORM = 'inspectionForm'
 
-/** Sent with today. */
+/** How many past days to send, in addition to today. */
 const numberOfDays = 7
 
 const choices = [
@@ -40,7 +40,7 @@ interface SendLogsProps {
   onSend: () => unknown
 }
 
-/** Has the logs sent to the regulator, with the comment that the officer gives. */
+/** Sends the logs to FMCSA, with the comment that the officer asks for. */
 export function SendLogs({ onCancel, onSend }: SendLogsProps) {
   const dispatch = useAppDispatch()
   const [protocol, setProtocol] = useState<(typeof choices)[number]['value']>(choices[0].value)
@@ -61,7 +61,7 @@ export function SendLogs({ onCancel, onSend }: SendLogsProps) {
       showNotice({
         text: transactionId
           ? `Success! You have transferred your daily log report for today and the past ${numberOfDays} days to FMCSA. Please keep the transaction id "${transactionId}" for your reference.`
-          : 'Your logs have not reached FMCSA yet. The phone keeps trying. You can show them on this phone meanwhile.',
+          : 'Your logs have not reached FMCSA yet. The phone keeps trying. In the meantime, you can show them on this phone.',
         icon: transactionId ? sentIcon : waitingIcon,
         buttonText: 'OK',
         onClose: onSend,

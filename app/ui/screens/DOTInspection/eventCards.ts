@@ -15,7 +15,7 @@ import type { FieldCell } from './ReportFields'
 
 type Rows = readonly (readonly FieldCell[])[]
 
-/** What an officer reads of an event, by rows. */
+/** Returns what the officer sees of an event, row by row. */
 export function describeCard(event: ReportEvent): Rows {
   const id: FieldCell = ['Seq Id', event.seqId]
   const time: FieldCell[] = [

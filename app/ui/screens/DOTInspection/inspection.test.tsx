@@ -32,10 +32,10 @@ async function startInspection() {
 
 const isOffered = (name: string) => findControls().map(getName).includes(name)
 
-test('a transfer that is refused can be tried again; the next one starts without a comment', async () => {
+test('a failed FMCSA transfer can be retried, and the next one starts without a comment', async () => {
   const { server } = await startInspection()
   await press('CONFIRM')
-  // Phones add a blank to what they complete.
+  // Phone keyboards add a space after a word that they complete.
   await type('OUTPUT FILE COMMENT', 'us5555 ')
   const mend = refuse(server, 'send_report', BackendError.InternalError)
   await press('SEND')
@@ -56,7 +56,7 @@ test('a transfer that is refused can be tried again; the next one starts without
   expect(document.querySelector('textarea')!.value).toBe('')
 })
 
-test('while a transfer takes long, the officer looks at the phone', async () => {
+test('the officer can view the logs on the phone while an FMCSA transfer is slow', async () => {
   const { dispatch, server } = await startInspection()
   const { hangs, mend } = hang(server, 'create_report')
   await press('CONFIRM')
@@ -66,7 +66,7 @@ test('while a transfer takes long, the officer looks at the phone', async () => 
   await act(() => pass({ seconds: 21 }))
   await see('Your logs have not reached FMCSA yet.')
   await press('OK')
-  await see('Transfer to FMCSA: not there yet')
+  await see('Transfer to FMCSA: not received yet')
   await press('VIEW LOGS ON PHONE')
   await press('CONFIRM')
   await press('BEGIN INSPECTION')
@@ -74,12 +74,12 @@ test('while a transfer takes long, the officer looks at the phone', async () => 
 
   mend()
   await see('Transferred to FMCSA, transaction id "12345"')
-  // As after a visit to other screens.
+  // Opening the screen again does the same.
   await act(async () => void dispatch(addWizard('dotInspection')))
   await see('Transferred to FMCSA, transaction id "12345"')
 })
 
-test('the officer pages through the days', async () => {
+test('the officer can page through today and the past seven days', async () => {
   await startInspection()
   await press('VIEW LOGS ON PHONE')
   await press('CONFIRM')
@@ -96,7 +96,7 @@ test('the officer pages through the days', async () => {
   await see('How does the officer want to see your logs?')
 })
 
-test('a driver without logs is told so', async () => {
+test('a driver without logs sees why the FMCSA transfer fails', async () => {
   const { dispatch } = await startInspection()
   await press('CONFIRM')
   await act(async () => dispatch({ type: SET_LOGS, logs: [] }))

@@ -38,7 +38,7 @@ interface ChangeStatusProps {
   onVehicle: () => unknown
 }
 
-/** Changes the duty status, and begins or ends personal conveyance and yard moves. */
+/** Lets the driver change the duty status, and start or end personal conveyance and yard moves. */
 export function ChangeStatus({ onBack, onUpdate, onVehicle }: ChangeStatusProps) {
   const store = useStore<State>()
   const dispatch = useAppDispatch()
@@ -50,7 +50,7 @@ export function ChangeStatus({ onBack, onUpdate, onVehicle }: ChangeStatusProps)
   const scroll = useRef<ScrollView>(null)
   const notesField = useRef<FieldHandle>(null)
 
-  // A change from elsewhere, such as the ELD's, takes the place of what the driver has chosen.
+  // A status that is recorded elsewhere, for example by the ELD, replaces the driver's choice.
   const recorded = useAppSelector(getCurrentStatus, shallowEqual)
   const [choice, setChoice] = useState({ recorded, status: recorded, isRefused: false })
   const choose = (chosen: CurrentStatus) =>
@@ -93,7 +93,8 @@ export function ChangeStatus({ onBack, onUpdate, onVehicle }: ChangeStatusProps)
       <TitledBlock title="SELECT DUTY STATUS" titleMarginBottom={6 * scaleFactor}>
         <DutyStatusChoice
           status={status}
-          isRefused={isRefused && !shallowEqual(status, recorded)}
+          recorded={recorded}
+          isRefused={isRefused}
           onChoose={choose}
         />
       </TitledBlock>
@@ -146,7 +147,7 @@ const none: readonly Validator[] = []
 const validateLocation = [geoLocation()]
 const [validateNormal, validateSpecial] = [optionalNotes(), notes()]
 
-/** Personal conveyance and yard moves have to be explained. */
+/** Requires notes for personal conveyance and yard moves. */
 const validateNotes: readonly Validator[] = [
   (value, values) =>
     (values.useType === EventCode.UseTypeChange.Normal ? validateNormal : validateSpecial)(

@@ -3,13 +3,13 @@ import { RouteContext } from 'app/ui/navigation/RouteContext'
 import { use, useEffect, useState } from 'react'
 
 interface CounterProps {
-  /** The text as it reads now. */
+  /** Returns the current text. */
   getText: () => string
-  /** How often it may read differently, in milliseconds. */
+  /** How often to check for a new text, in milliseconds. */
   stepMs?: number
 }
 
-/** A text that goes on counting. Only itself is drawn again, and only when it reads differently. */
+/** Shows a running counter. Only the counter re-renders, and only if its text has changed. */
 export function Counter({ getText, stepMs = 250 }: CounterProps) {
   const isActive = useAppSelector(state => state.app.state === 'active')
   const isCovered = use(RouteContext)?.isCovered ?? false

@@ -25,7 +25,7 @@ interface DailyLogProps extends RouteParams<DashboardRoutes, 'DailyLog'>, LogDay
   onDutyStatus: () => unknown
 }
 
-/** Today's log. Opened from the map, it also has what the other dashboard shows. */
+/** Shows today's log. If opened from the map, it also has what the standard dashboard shows. */
 export function DailyLog({
   tripWorkflowStyle = false,
   showRoutingButton = false,
@@ -43,7 +43,7 @@ export function DailyLog({
     title: tripWorkflowStyle ? 'HOURS OF SERVICE' : 'DAILY LOG',
   }
   const isMoving = useIsMoving()
-  // A log-out takes the logs away before the screen.
+  // Logging out removes the logs before it closes the screen.
   if (!logDate) return <Screen header={header} />
   return (
     <MovingContext value={isMoving}>

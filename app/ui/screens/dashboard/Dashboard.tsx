@@ -8,10 +8,10 @@ import { IconWithNotificationBadge, NavBarLogIcon } from 'app/ui/components/Icon
 import { Screen } from 'app/ui/components/Screen'
 import { TitledBlock } from 'app/ui/components/TitledBlock'
 import { MovingContext } from 'app/ui/components/Touchables'
-import { useMainViewDimensions } from 'app/ui/hooks/dimensions'
+import { useMainViewDimensions, useWindowShape } from 'app/ui/hooks/dimensions'
 import { useAppSelector } from 'app/ui/hooks/store'
 import { Colors, Scaling, scaleFactor } from 'app/ui/theme'
-import { useEffect, useMemo, useState } from 'react'
+import { type ReactNode, useEffect, useMemo, useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { DrivingAlerts } from './DrivingAlerts'
 import { DutyStatusPanel } from './DutyStatusPanel'
@@ -32,7 +32,7 @@ interface DashboardProps {
   onTrip: () => unknown
 }
 
-/** The hours that the driver has left, the duty status, and the ways to all that goes with them. */
+/** Shows the standard dashboard: the hours left, the duty status, and buttons for other screens. */
 export function Dashboard({
   onShowMenu,
   onLog,
@@ -44,15 +44,16 @@ export function Dashboard({
 }: DashboardProps) {
   useEffect(() => logger.debug('Mounting standard dashboard'), [])
   const { isLandscape, width } = useMainViewDimensions()
+  const isLow = useIsLow()
   const hasMessaging = useAppSelector(state => state.carrier?.isMessagingEnabled ?? false)
   const hasUnread = useAppSelector(hasUnreadMessages)
   const hasTrips = useAppSelector(state => state.carrier?.isTripWorkflowEnabled ?? false)
 
   const [chosenDial, setChosenDial] = useState<DialType | null>(null)
-  // The hours change every few seconds; only what shows them is drawn again.
+  // The hours change every few seconds. Selecting only the type spares the screen a re-render.
   const dialType = useAppSelector(state => findDial(state.violations.hos, chosenDial).type)
 
-  // Another limit can be looked at on the way, too.
+  // The driver may look at another limit even while driving.
   const dialArea = (
     <MovingContext value={false}>
       <HosDials selected={dialType} onSelect={setChosenDial} />
@@ -82,38 +83,38 @@ export function Dashboard({
         </ScrollView>
       )}
       <View style={styles.controls}>
-        <ScrollView contentContainerStyle={styles.content}>
+        <ScrollView contentContainerStyle={[styles.content, isLow && styles.low]}>
           {!isLandscape && dialArea}
           <DrivingAlerts />
           {hasTrips && (
-            <TitledBlock title="TRIP WORKFLOW">
+            <Section title="TRIP WORKFLOW">
               <TripButton onPress={onTrip} />
-            </TitledBlock>
+            </Section>
           )}
-          <View style={isLandscape ? styles.column : styles.row}>
+          <View style={[isLandscape ? styles.column : styles.row, isLow && styles.low]}>
             <View style={!isLandscape && styles.half}>
-              <TitledBlock title="DEVICE STATUS">
+              <Section title="DEVICE STATUS">
                 <DeviceButton onPress={onDevice} />
-              </TitledBlock>
+              </Section>
             </View>
             <View style={!isLandscape && styles.half}>
-              <TitledBlock title="TRIP CONFIGURATION">
+              <Section title="TRIP CONFIGURATION">
                 <PlainButton
                   text="CHANGE"
                   aria-label="Trip configuration: CHANGE"
                   onPress={onTripConfig}
                 />
-              </TitledBlock>
+              </Section>
             </View>
           </View>
           {hasMessaging && (
-            <TitledBlock title="MESSAGING">
+            <Section title="MESSAGING">
               <PlainButton
                 text="CHECK MESSAGES"
                 notificationBadge={hasUnread}
                 onPress={onMessaging}
               />
-            </TitledBlock>
+            </Section>
           )}
         </ScrollView>
         <DutyStatusPanel dialType={dialType} onPress={onDutyStatus} />
@@ -122,7 +123,26 @@ export function Dashboard({
   )
 }
 
-/** Marked while today's log waits for the driver. */
+/** Returns true on a phone held sideways, where only flat buttons fit without scrolling. */
+function useIsLow() {
+  const { isLandscape, isSmallScreen } = useWindowShape()
+  return isLandscape && isSmallScreen
+}
+
+/** Shows a title above a button, or beside it on a phone held sideways. */
+function Section({ title, children }: { title: string; children: ReactNode }) {
+  if (!useIsLow()) return <TitledBlock title={title}>{children}</TitledBlock>
+  return (
+    <View style={styles.section}>
+      <View style={styles.title}>
+        <TitledBlock title={title} largestTitle={1} />
+      </View>
+      <View style={styles.half}>{children}</View>
+    </View>
+  )
+}
+
+/** Shows a badge if today's log has an issue that the driver needs to resolve. */
 function LogIcon() {
   const log = useAppSelector(state => state.dailyLogs.today)
   const requests = useAppSelector(state => log && state.changeRequests.byDate[log.date])
@@ -161,16 +181,18 @@ function TripButton({ onPress }: Pick<ButtonProps, 'onPress'>) {
   return <PlainButton text={title} aria-label={`Trip workflow: ${title}`} onPress={onPress} />
 }
 
-/** Keeps back beside the button of the duty status. */
+/** Shows a button that stands out less than the one with the duty status. */
 function PlainButton({ textColor = Colors.goldColor, ...props }: ButtonProps) {
+  const isLow = useIsLow()
   return (
     <Button
       {...props}
       width={0}
-      height={48 * scaleFactor}
+      height={(isLow ? 36 : 48) * scaleFactor}
       bgColor={Colors.listItemColors.background}
       textColor={textColor}
-      fontSize={Scaling.fontSizes.largeText}
+      fontSize={isLow ? Scaling.fontSizes.normalText : Scaling.fontSizes.largeText}
+      maxFontSizeMultiplier={isLow ? 1.2 : undefined}
       badgeSize={8 * scaleFactor}
       viewStyle={styles.button}
     />
@@ -186,6 +208,9 @@ const styles = StyleSheet.create({
   content: { paddingHorizontal: 14 * scaleFactor, paddingBottom: gap, gap },
   row: { flexDirection: 'row', gap },
   column: { gap },
+  low: { gap: 6 * scaleFactor },
   half: { flex: 1 },
+  section: { flexDirection: 'row', alignItems: 'center', gap: 6 * scaleFactor },
+  title: { width: 98 * scaleFactor },
   button: { borderRadius: 5 * scaleFactor },
 })

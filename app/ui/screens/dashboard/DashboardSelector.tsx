@@ -30,7 +30,10 @@ interface DashboardSelectorProps {
   onDVIR: () => unknown
 }
 
-/** The first screen of a driver at work: with the map, where the carrier has one and it fits. */
+/**
+ * Shows the map dashboard if the carrier uses it and the window is tall enough. Otherwise, shows
+ * the standard dashboard.
+ */
 export function DashboardSelector({
   onLog,
   onStandardTripConfig,
@@ -71,7 +74,7 @@ type Features = Pick<
 
 const statusBarHeight = deviceInfo.os === 'ios' ? 20 : 24
 
-/** What beside the map a window of this height has room for. */
+/** Decides whether to show the map dashboard, and whether it has room for the messaging button. */
 export function chooseDashboard(windowHeight: number, carrier: Features | null) {
   const height = windowHeight - 70 * scaleFactor - 20 - statusBarHeight
   const isWanted = Boolean(carrier?.isTripWorkflowEnabled || carrier?.isNavigationEnabled)

@@ -13,7 +13,7 @@ import { DutyCycleInfo, formatHours } from './DutyCycleInfo'
 
 const logger = getLogger('app.ui.screens.dashboard.DutyCycleHourRecap')
 
-/** The duty cycle day by day. */
+/** Shows the hours used on each day of the duty cycle. */
 export function DutyCycleHourRecap({ onClose }: { onClose: () => unknown }) {
   const hos = useAppSelector(state => state.violations.hos)
   const restart = hos?.cycleRestartDate ?? null

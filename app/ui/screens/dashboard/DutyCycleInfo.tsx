@@ -3,7 +3,7 @@ import type { HOS } from 'app/models/ModelRegistry'
 import { bold, Colors, CommonStyles, plain, Scaling, scaleFactor, semibold } from 'app/ui/theme'
 import { StyleSheet, Text, View } from 'react-native'
 
-/** The hours that the driver has used and has left in the duty cycle. */
+/** Shows the hours that the driver has used and has left in the duty cycle. */
 export function DutyCycleInfo({ hos }: { hos: HOS | null }) {
   const { used, available } = hos ? getCycleHours(hos) : { used: null, available: null }
   const { onDuty, drivingNormal } = Colors.dutyStatusColors
@@ -45,7 +45,7 @@ function getCycleHours({ ruleSet, cycleOnDutyTimeRemaining }: HOS) {
   }
 }
 
-/** 5.5 as "5:30". */
+/** Formats hours as h:mm. For example, 5.5 becomes "5:30". */
 export function formatHours(time: number, rounding?: RoundingType) {
   const { hours, minutes } = extractTimeValues(time, rounding)
   return `${hours}:${String(minutes).padStart(2, '0')}`

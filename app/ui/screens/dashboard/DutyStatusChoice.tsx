@@ -6,12 +6,19 @@ import { getHexagonHeight } from 'app/ui/components/HexagonButton'
 import { useMainViewDimensions } from 'app/ui/hooks/dimensions'
 import { useAppSelector } from 'app/ui/hooks/store'
 import { DutyStatusButton } from 'app/ui/log/DutyStatusButton'
+import { screenStyles } from 'app/ui/screens/shared/styles'
 import { Colors, scaleFactor, semibold } from 'app/ui/theme'
 import { StyleSheet, Text, View } from 'react-native'
+import { shallowEqual } from 'react-redux'
 
 interface DutyStatusChoiceProps {
   status: CurrentStatus
-  /** The status could not be recorded, and doesn't look as if it were. */
+  /** The status in today's log. */
+  recorded: CurrentStatus
+  /**
+   * True if the chosen status couldn't be recorded. Its button is then highlighted, but doesn't
+   * look selected.
+   */
   isRefused: boolean
   onChoose: (status: CurrentStatus) => void
 }
@@ -29,8 +36,8 @@ const warnings: Record<number, string> = {
     'Warning: YM status does not end and must be manually turned off. YM time cannot be edited.',
 }
 
-/** The statuses that the driver may take, as a comb of hexagons. */
-export function DutyStatusChoice({ status, isRefused, onChoose }: DutyStatusChoiceProps) {
+/** Shows the duty statuses that the driver may choose, as hexagonal buttons. */
+export function DutyStatusChoice({ status, recorded, isRefused, onChoose }: DutyStatusChoiceProps) {
   const isELogging = useAppSelector(state => state.user?.isELogging)
   const allowsPC = useAppSelector(({ user }) => !user?.isELogging && user?.allowPersonalConveyance)
   const allowsYM = useAppSelector(({ user }) => !user?.isELogging && user?.allowYardMove)
@@ -39,18 +46,20 @@ export function DutyStatusChoice({ status, isRefused, onChoose }: DutyStatusChoi
   const codes = [OffDuty, SleeperBerth, OnDuty, ...(isELogging ? [Driving] : [])]
   const size = Math.min((width - 2 * margin - (codes.length - 1) * gap) / codes.length, maxSize)
   const shown = mapDutyStatus(status.dutyStatus, status.useType)
+  const isChanged = !shallowEqual(status, recorded)
+  // The ELD records driving. A driver who presses UPDATE while the log says driving goes on duty.
+  const endsDriving = !isELogging && shown === DutyStatus.Driving
 
   const renderButton = (choice: CurrentStatus) => {
     const statusType = mapDutyStatus(choice.dutyStatus, choice.useType)
-    // The ELD records driving; on duty is what its driver goes over to.
-    const standsForDriving =
-      !isELogging && statusType === DutyStatus.OnDuty && shown === DutyStatus.Driving
+    // The button for on duty looks selected then, but the driver can still press it.
+    const standsForDriving = endsDriving && statusType === DutyStatus.OnDuty
     return (
       <DutyStatusButton
         key={statusType}
         statusType={statusType}
         width={size}
-        selected={(shown === statusType && !isRefused) || standsForDriving}
+        selected={(shown === statusType && !(isRefused && isChanged)) || standsForDriving}
         highlighted={shown === statusType}
         disableWhenSelected={!standsForDriving}
         onPress={() => onChoose(choice)}
@@ -69,6 +78,11 @@ export function DutyStatusChoice({ status, isRefused, onChoose }: DutyStatusChoi
           {allowsYM ? renderButton(yardMove) : <View style={{ width: size }} />}
         </View>
       )}
+      {(isChanged || endsDriving) && (
+        <Text aria-live="polite" style={[screenStyles.centeredText, styles.unrecorded]}>
+          Not recorded until you press UPDATE
+        </Text>
+      )}
       {status.useType !== Normal && (
         <Text aria-live="polite" style={styles.warning}>
           {warnings[status.useType]}
@@ -85,6 +99,7 @@ const maxSize = 120 * scaleFactor
 const styles = StyleSheet.create({
   choice: { alignItems: 'center' },
   row: { flexDirection: 'row', gap },
+  unrecorded: { marginTop: 10 * scaleFactor },
   warning: {
     ...semibold('normalText', Colors.yellowColor),
     alignSelf: 'stretch',

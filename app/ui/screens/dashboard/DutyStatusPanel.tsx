@@ -15,7 +15,7 @@ import { countsAnyRestAsBreak, DialType } from './dialValues'
 import { getConsecutiveText, getCurrentOffDutyText, getStatusStart } from './dutyCounters'
 
 interface DutyStatusPanelProps {
-  /** The dial shown large. */
+  /** The limit that the large dial shows. */
   dialType: DialType
   onPress: () => unknown
 }
@@ -26,7 +26,7 @@ export const offDutyStatuses: readonly DutyStatus[] = [
   DutyStatus.PersonalConveyance,
 ]
 
-/** The current duty status, which a press changes, and for how long the driver has rested. */
+/** Shows the duty status, which a press changes, and how long the driver has rested. */
 export function DutyStatusPanel({ dialType, onPress }: DutyStatusPanelProps) {
   const hasHours = useAppSelector(state => state.violations.hos !== null)
   const mayCountBreak = useAppSelector(
@@ -66,7 +66,7 @@ export function DutyStatusPanel({ dialType, onPress }: DutyStatusPanelProps) {
   )
 }
 
-/** Without hours of service the log still knows the status. */
+/** Returns the duty status. If the hours of service are unknown, it comes from today's log. */
 export function getDutyStatus({ violations: { hos }, dailyLogs: { today } }: State) {
   return hos
     ? mapDutyStatus(hos.dutyStatus, hos.useType)
@@ -105,7 +105,7 @@ function ConsecutiveCounter({ isCountingBreak }: { isCountingBreak: boolean }) {
   )
 }
 
-/** How far the texts follow the system's text size: the panel takes room from all above it. */
+/** The largest text scale. A taller panel would leave less room for everything above it. */
 const largestText = 1.2
 
 const buttonHeight = 60 * scaleFactor
@@ -126,7 +126,7 @@ const styles = StyleSheet.create({
     textAlign: 'center',
     fontVariant: ['tabular-nums'],
   },
-  // Beside the dials there is no room for it otherwise.
+  // Next to the dials, long texts only fit in a smaller font.
   long: { fontSize: Scaling.fontSizes.normalText },
   consecutive: {
     ...bold('normalText', Colors.dutyStatusColors.offDuty),

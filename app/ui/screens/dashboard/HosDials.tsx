@@ -22,7 +22,7 @@ interface HosDialsProps {
   onSelect: (type: DialType) => void
 }
 
-/** The time left of one limit, large, and the choice of all of them. */
+/** Shows the time left of one limit in a large dial, and small dials for choosing the limit. */
 export function HosDials({ selected, onSelect }: HosDialsProps) {
   const dimensions = useMainViewDimensions()
   const dials = useAppSelector(state => getDials(state.violations.hos))
@@ -41,7 +41,7 @@ export function HosDials({ selected, onSelect }: HosDialsProps) {
           label={label}
           color={color}
           fadeColor={fadeColor}
-          // Whole degrees, so that most refreshes draw nothing again.
+          // Whole degrees keep most refreshes from re-rendering the dial.
           value={Math.floor(value)}
           diameter={small}
           isSelected={type === selected}

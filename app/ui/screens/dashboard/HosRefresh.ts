@@ -6,7 +6,7 @@ import { useEffect } from 'react'
 const SHOWN_INTERVAL = 15_000
 const HIDDEN_INTERVAL = 120_000
 
-/** Keeps the hours of service up to date while the dashboard or a screen over it is open. */
+/** Refreshes the hours of service while the dashboard or a screen on top of it is open. */
 export function HosRefresh() {
   const dispatch = useAppDispatch()
   const getNow = useLogClock()
@@ -15,7 +15,7 @@ export function HosRefresh() {
     state => state.violations.expectedHosStatusChangeAt?.epochMilliseconds,
   )
 
-  // The driver may come back to the application after hours.
+  // The driver may return to the app after hours, so refresh right away.
   useEffect(() => {
     if (isShown) void dispatch(updateHOS())
   }, [dispatch, isShown])
@@ -38,7 +38,10 @@ export function HosRefresh() {
   return null
 }
 
-/** Not later than the next warning or limit. */
+/**
+ * Returns how long to wait for the next refresh, in milliseconds. It never comes later than the
+ * next warning or limit.
+ */
 export function getRefreshDelay(isShown: boolean, changeAt: number | undefined, now: number) {
   const interval = isShown ? SHOWN_INTERVAL : HIDDEN_INTERVAL
   return changeAt !== undefined && changeAt > now ? Math.min(interval, changeAt - now) : interval

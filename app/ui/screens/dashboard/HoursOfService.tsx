@@ -14,7 +14,7 @@ import { formatHours } from './DutyCycleInfo'
 import { getDutyStatus } from './DutyStatusPanel'
 import { DialType, getBreakMark, getBreakNotice, getDials, type HosDial } from './dialValues'
 
-/** The duty status, which a press changes, and all limits in one row. */
+/** Shows the duty status, which a press changes, and all limits in one row. */
 export function HoursOfService({ onDutyStatus }: { onDutyStatus: () => unknown }) {
   const hos = useAppSelector(state => state.violations.hos)
   const dutyStatus = useAppSelector(getDutyStatus)
@@ -62,7 +62,7 @@ interface SmallLimitProps {
   breakMark: ReturnType<typeof getBreakMark>
 }
 
-/** Four fit side by side. Its ring is too small for more than the time. */
+/** Shows a limit in a dial so small that four fit in a row. Its ring only has room for the time. */
 function SmallLimit({ dial, breakMark }: SmallLimitProps) {
   const window = useDimensions()
   const side = Math.min(window.width, window.height, 420 * scaleFactor)
@@ -108,10 +108,13 @@ function SmallLimit({ dial, breakMark }: SmallLimitProps) {
   )
 }
 
-/** The allowed hours stand above the name of their limit, so that neighbours stay apart. */
+/**
+ * Matches the space between the allowed hours and the limit's name. A line break there keeps titles
+ * from running into each other.
+ */
 const beforeName = / (?=Driving|On Duty|Next)/
 
-/** How far they follow the system's text size: with more, neighbours run into each other. */
+/** The largest text scale of the titles. Larger ones would run into each other. */
 const largestTitle = 1.3
 
 const styles = StyleSheet.create({

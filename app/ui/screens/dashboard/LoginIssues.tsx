@@ -7,7 +7,7 @@ import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { useEffect, useState } from 'react'
 import { useStore } from 'react-redux'
 
-/** Lists once after the log-in what the driver should see to. */
+/** Lists the issues that need the driver's attention, once after each login. */
 export function LoginIssues() {
   const store = useStore<State>()
   const dispatch = useAppDispatch()

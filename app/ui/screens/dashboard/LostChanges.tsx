@@ -5,8 +5,8 @@ import { useIsMoving } from 'app/ui/hooks/useIsMoving'
 import { useEffect, useState } from 'react'
 
 /**
- * Tells what this phone had not sent before another one went on with the driver's logs, and what was
- * entered while its clock was wrong.
+ * Shows the driver which changes got lost. Either another phone continued the logs before this
+ * phone had sent them, or they were entered while this phone's clock was wrong.
  */
 export function LostChanges() {
   const dispatch = useAppDispatch()
@@ -16,12 +16,13 @@ export function LostChanges() {
   const [lostChanges, setLostChanges] = useState('')
   const [readChanges, setReadChanges] = useState('')
   useEffect(() => {
-    // Logs that change may have lost something. Without any, nothing can be entered again.
+    // Check again whenever the logs change, because they may have lost something. Without logs, the
+    // driver couldn't enter anything again.
     if (isSyncing || dailyLogs.length === 0) return
     void dispatch(describeLostChanges()).then(setLostChanges)
   }, [dispatch, isSyncing, dailyLogs])
 
-  // Whatever is lost later is told, too, even if it reads the same.
+  // Show later losses, too, even if their text is the same.
   if (lostChanges === '' && readChanges !== '') setReadChanges('')
 
   const dismiss = async () => {

@@ -7,7 +7,7 @@ interface TripConfigurationProps {
   onAddCoDriver: () => unknown
 }
 
-/** The header of today's log. */
+/** Lets the driver edit the header of today's log. */
 export function TripConfiguration(props: TripConfigurationProps) {
   const log = useAppSelector(state => state.dailyLogs.today)
   const hasShiftClock = useAppSelector(

@@ -15,7 +15,7 @@ export const motionColors: Record<VehicleMotionStatus, string> = {
   syncing: engineOff,
 }
 
-/** What the truck does, and whether its ELD reports a malfunction or a data diagnostic event. */
+/** Shows what the truck is doing, and whether its ELD has a malfunction or a diagnostic event. */
 export function VehicleState() {
   const status = useAppSelector(({ vehicle, device }) =>
     VehicleMotionStatus._fromState(vehicle, device),
@@ -36,7 +36,7 @@ export function VehicleState() {
   )
 }
 
-/** Of today's log; what is off leaves its room empty. */
+/** Shows the indicators of today's log. An indicator that is off leaves its space empty. */
 export function Indicators() {
   const hasMalfunction = useAppSelector(state => state.dailyLogs.today?.malfunctionIndicator)
   const hasDiagnostic = useAppSelector(state => state.dailyLogs.today?.diagnosticIndicator)

@@ -39,7 +39,7 @@ const waitForControl = (name: string) =>
 
 const getChecked = () => findShown('[aria-checked=true]').map(getName)
 
-test('the counters tick, and nothing else is drawn again', async () => {
+test('the counters tick without re-rendering anything else', async () => {
   vi.useFakeTimers()
   const store = createAppStore({} as Services)
   const now = Temporal.Now.instant()
@@ -79,7 +79,7 @@ function drive({ dispatch }: Pick<Store, 'dispatch'>) {
   dispatch({ type: SET_VEHICLE, vehicle })
 }
 
-test('on the way the driver can only look at another limit', async () => {
+test('only the choice of a limit stays available while driving', async () => {
   const store = createAppStore({} as Services)
   drive(store)
   await draw(store)
@@ -100,12 +100,12 @@ test('the driver changes the duty status', async () => {
 
   await press('Duty status: OFF DUTY')
   expect(getChecked()).toEqual(['OFF DUTY'])
-  // What the ELD records meanwhile takes the place of the choice.
+  // A status that the ELD records in the meantime replaces the driver's choice.
   await press('SLEEPER BERTH')
   await act(() => dispatch(setCurrentDutyStatus(3, false)))
   expect(getChecked()).toEqual(['ON DUTY\nNOT DRIVING'])
 
-  // Without a choice the driver is on duty, at the place that the ELD reports.
+  // If the driver chooses nothing else, the new status is on duty, at the ELD's location.
   const place = { latitude: 41.2, longitude: -95.9, locationDescription: '2mi N NE Omaha' }
   await act(async () => dispatch({ type: UPDATE_ELD_LOCATION, ...place }))
   expect(document.querySelector('input')!.value).toBe('2mi N NE Omaha')
@@ -113,7 +113,7 @@ test('the driver changes the duty status', async () => {
   await waitForControl('Duty status: ON DUTY NOT DRIVING')
   expect(getState().dailyLogs.today!.eldEvents.at(-1)).toMatchObject({ eventCode: 4, ...place })
 
-  // A yard move must be explained.
+  // A yard move requires notes.
   await press('Duty status')
   await press('ON DUTY YARD MOVE')
   await press('UPDATE')
@@ -128,6 +128,26 @@ test('the driver changes the duty status', async () => {
     [3, 2],
     [1, 4],
   ])
+})
+
+test('a duty status that differs from the log is marked as not recorded', async () => {
+  const phone = await startPhoneWithDriver()
+  const { dispatch } = phone
+  const isMarked = () => document.body.textContent!.includes('Not recorded until you press UPDATE')
+  await dispatch(gotoDashboard())
+  await draw(phone)
+  await press('Duty status: OFF DUTY')
+  expect(isMarked()).toBe(false)
+  await press('SLEEPER BERTH')
+  expect(isMarked()).toBe(true)
+  await press('OFF DUTY')
+  expect(isMarked()).toBe(false)
+
+  // The log still says driving after a stop, but the screen already selects on duty.
+  await act(() => dispatch(setCurrentDutyStatus(3, false)))
+  expect([getChecked(), isMarked()]).toEqual([['ON DUTY\nNOT DRIVING'], true])
+  await act(() => dispatch(setCurrentDutyStatus(4, false)))
+  expect([getChecked(), isMarked()]).toEqual([['ON DUTY\nNOT DRIVING'], false])
 })
 
 test('a picked vehicle stays picked only while it is listed', async () => {
@@ -172,7 +192,7 @@ test('an entry made while the clock was ahead has to be entered again', async ()
 })
 
 test.each([false, true])(
-  'changes that another phone has replaced are told until they are read, on a full phone: %s',
+  'changes replaced by another phone are shown until they are read, with full storage: %s',
   async isFull => {
     const phone = await startPhoneWithDriver()
     const { id } = phone.getState().user!
@@ -181,7 +201,7 @@ test.each([false, true])(
     if (isFull) await fillDisk(phone.db, 'appState', 'DELETE')
     await draw(phone)
     const isGone = () => !document.querySelector('[role=dialog]')
-    await see('Please enter them again where your log lacks them:\n\n• OFF DUTY at 9:30 PM')
+    await see('Please enter them again if they are missing from your log:\n\n• OFF DUTY at 9:30 PM')
     await act(async () => drive(phone))
     await waitFor(isGone)
     await act(async () => phone.dispatch({ type: SET_VEHICLE, vehicle: null }))
@@ -190,7 +210,7 @@ test.each([false, true])(
     expect((await phone.dispatch(describeLostChanges())) !== '').toBe(isFull)
     if (isFull) return
 
-    // The driver has entered it again, and the other phone has replaced it once more.
+    // The driver enters the change again, and the other phone replaces it once more.
     await lose()
     await act(async () => phone.dispatch(setCurrentDutyStatus(2, true, null, 'Depot')))
     await see('OFF DUTY at 9:30 PM')

@@ -11,12 +11,12 @@ const now = Temporal.Instant.from('2024-03-10T12:00:00Z')
 const { Warning, Violation } = DrivingStatus
 
 test.each([
-  ['shown, nothing expected', true, undefined, 15_000],
-  ['shown, a change in 3 s', true, 3000, 3000],
-  ['shown, a change in an hour', true, 3_600_000, 15_000],
-  ['shown, a change overdue', true, -1, 15_000],
+  ['visible, with no change expected', true, undefined, 15_000],
+  ['visible, with a change in 3 s', true, 3000, 3000],
+  ['visible, with a change in an hour', true, 3_600_000, 15_000],
+  ['visible, with an overdue change', true, -1, 15_000],
   ['in the background', false, 3_600_000, 120_000],
-])('next refresh: %s', (_, isShown, changeIn, delay) => {
+])('the hours are refreshed in time if the app is %s', (_, isShown, changeIn, delay) => {
   const time = now.epochMilliseconds
   expect(getRefreshDelay(isShown, changeIn && time + changeIn, time)).toBe(delay)
 })
@@ -39,10 +39,10 @@ test.each([
   [37_200, 1200, '10:20:00', '00:20:00'],
   [49 * HOUR - 1, 5, '48:59:59', '00:00:05'],
   [49 * HOUR, 49 * HOUR, '2 DAYS', ''],
-  // The current status can't have lasted longer than all of the rest.
+  // The current status can't have lasted longer than the whole time off duty.
   [60, 90, '00:01:00', '00:01:00'],
   [-1, 60, '--:--:--', ''],
-])('off duty for %d s, as now for %d s: %s, %s', (total, current, totalText, currentText) => {
+])('off duty for %d s, this status for %d s: %s, %s', (total, current, totalText, currentText) => {
   const hos = createHOS({
     consecutiveOffDutyTime: total < 0 ? total : total - 10,
   })
@@ -56,7 +56,7 @@ describe('dials', () => {
   const read = (hos: HOS | null) =>
     getDials(hos).map(({ type, title, value }) => [type, title, Math.round(value * 10) / 10])
 
-  test('show the used part of each limit', () => {
+  test('the dials show the used part of each limit', () => {
     const hos = createHOS({ shiftTimeRemaining: 9.5 * HOUR, timeToBreakRemaining: 2 * HOUR })
     expect(read(hos)).toEqual([
       [DialType.TimeToBreak, '8 Hour Driving Break', 270],
@@ -68,9 +68,9 @@ describe('dials', () => {
 
   test.each([
     ['exempt drivers', createHOS({ exemptFromHosRules: true })],
-    ['those without the break', createHOS({ exUs30MinuteBreak: true })],
-    ['an unknown state', null],
-  ])('begin with the driving limit for %s', (_, hos) => {
+    ['drivers who need no break', createHOS({ exUs30MinuteBreak: true })],
+    ['unknown hours', null],
+  ])('the driving limit comes first for %s', (_, hos) => {
     expect(getDials(hos).map(({ type }) => type)).toEqual(['driving', 'dutyShift', 'dutyCycle'])
   })
 
@@ -84,7 +84,7 @@ describe('dials', () => {
     expect(getBreakMark(hos.clone({ shiftTimeRemaining: 5 * HOUR }))).toBeNull()
   })
 
-  test('only limits near or passed give an alert', () => {
+  test('only limits that are near or exceeded cause an alert', () => {
     const hos = createHOS({
       timeAfter30MinuteBreakRemaining: 45 * 60,
       timeAfter30MinuteBreakWarningLevel: Warning,
@@ -105,14 +105,14 @@ test.each([
   [{ hours: 1, minutes: 1 }, '1 hour and 1 minute'],
   [{ hours: 2, minutes: 0 }, '2 hours'],
   [{ hours: 0, minutes: 45 }, '45 minutes'],
-])('%o left reads %s', (time, text) => {
+])('an alert with %o left says "%s"', (time, text) => {
   const alert = { alertType: 'drivingLimit', drivingStatus: Warning, ...time } as const
   expect(getAlertText(alert)[1]).toBe(text)
 })
 
 test.each([
   [3 * HOUR, '7 hours'],
-  // Rounded down, the time shown would not be enough.
+  // If the time were rounded down, the rest would be too short.
   [3 * HOUR - 20, '7 hours and 1 minute'],
 ])('after a rest of %d s, a split break needs %s', (pendingRestLength, length) => {
   const hos = createHOS({

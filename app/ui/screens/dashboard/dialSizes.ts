@@ -2,19 +2,22 @@ import type { ScreenDimensions } from 'app/ui/hooks/dimensions'
 import { markerRoom } from 'app/ui/log/LimitDial'
 import { navBarHeight, scaleFactor } from 'app/ui/theme'
 
-/** The share of a wide window that the dials take. */
+/** The share of the window's width that the dials take up in landscape. */
 export const DIAL_AREA_SHARE = 0.62
 
-/** Between two small dials. */
+/** The space between two small dials. */
 export const dialGap = 8 * scaleFactor
 
-/** The cup never marks the right half of the ring, so the small dials may come closer there. */
+/**
+ * The break marker is never in the right half of the ring, so the small dials can be this much
+ * closer there.
+ */
 export const spareRoom = markerRoom / 2
 
-// What is smaller has no room for its texts.
+// Smaller dials have no room for their texts.
 const leastLarge = 152 * scaleFactor
 const leastSmall = 64 * scaleFactor
-/** From there on it can stand alone. */
+/** The smallest diameter at which the large dial gets its own row. */
 const leastAlone = 170 * scaleFactor
 
 const gap = 10 * scaleFactor
@@ -23,8 +26,8 @@ const vehicleStateHeight = 54 * scaleFactor
 const buttonsHeight = 63 * scaleFactor
 
 /**
- * The small dials stand below the large one or, where that would get too small, beside it. The
- * alerts should be seen without scrolling.
+ * Places the small dials below the large one or, if that would get too small, beside it. The driver
+ * should see the alerts without scrolling.
  */
 export function arrangeDials(dimensions: ScreenDimensions, alertCount: number) {
   const { width, isLandscape } = dimensions
@@ -51,7 +54,9 @@ function fitBeside(width: number, height: number) {
   }
 }
 
-/** The longest texts need four lines on a small phone and two on a tablet. */
+/**
+ * Estimates an alert's height. The longest texts take four lines on a phone and two on a tablet.
+ */
 function getAlertHeight(width: number) {
   const lines = Math.ceil(900 / (width / scaleFactor - 80))
   return (20 + 19 * lines) * scaleFactor

@@ -5,7 +5,7 @@ import type { HOS } from 'app/models/ModelRegistry'
 import type { DrivingAlertProps } from 'app/ui/log/DrivingAlert'
 import { Colors } from 'app/ui/theme'
 
-/** The dial that a dashboard shows large. */
+/** The limits that the dashboards show as dials. */
 export const DialType = {
   TimeToBreak: 'timeToBreak',
   Driving: 'driving',
@@ -17,18 +17,18 @@ export type DialType = (typeof DialType)[keyof typeof DialType]
 
 export interface HosDial {
   type: DialType
-  /** Above the time in the large dial. */
+  /** Shown above the time in the large dial. */
   title: string
-  /** Within the small dial, of three lines. */
+  /** Shown inside the small dial, in three lines. */
   label: string
-  /** Above the dial beside the map, of two lines. */
+  /** Shown above the dial next to the map, in two lines. */
   sideLabel: string
   color: string
-  /** Of the used part of the ring; past a limit that is all of it. */
+  /** The color of the used part of the ring. Once the limit is exceeded, that is the whole ring. */
   fadeColor: string
   /** The used part of the ring in degrees. */
   value: number
-  /** In hours; null while the hours of service are unknown. */
+  /** In hours. Null if the hours of service are unknown. */
   remaining: number | null
 }
 
@@ -71,10 +71,10 @@ const unknownDials: readonly HosDial[] = [
   remaining: null,
 }))
 
-/** The dials in their order. The first one is shown large until the driver chooses another. */
+/** Returns the dials in order. The first one is shown large until the driver chooses another. */
 export const getDials = (hos: HOS | null) => (hos ? describeDials(hos) : unknownDials)
 
-/** The dial to show large. */
+/** Returns the dial to show large. */
 export function findDial(hos: HOS | null, chosen: DialType | null): HosDial {
   const dials = getDials(hos)
   return dials.find(({ type }) => type === chosen) ?? dials[0]
@@ -141,7 +141,7 @@ function createDial(
   }
 }
 
-/** The dials and the alerts are both made of these. */
+/** Returns the times and statuses that both the dials and the alerts are based on. */
 export const getTimes = remember((hos: HOS) =>
   hos.remainingTimesAndStatuses({
     useCappedBreakTime: isBreakRequired(hos),
@@ -151,11 +151,11 @@ export const getTimes = remember((hos: HOS) =>
 
 const isBreakRequired = ({ ruleSet }: HOS) => ruleSet.isRestBreakRequired && !ruleSet.isExempt
 
-/** Any time without driving counts as the break, not only time off duty. */
+/** Returns true if any time without driving counts as the break, not only time off duty. */
 export const countsAnyRestAsBreak = (hos: HOS) =>
   isBreakRequired(hos) && hos.ruleSet.driveTime30MinuteBreakMode
 
-/** In violation as soon as one limit has passed. */
+/** Returns `Violation` if any limit is exceeded, and `Normal` otherwise. */
 export function getOverallStatus(hos: HOS | null): DrivingStatus {
   if (!hos || hos.ruleSet.isExempt) return Normal
   const { drivingBreakStatus, drivingLimitStatus, dutyShiftStatus, dutyCycleStatus } = getTimes(hos)
@@ -163,7 +163,10 @@ export function getOverallStatus(hos: HOS | null): DrivingStatus {
   return statuses.includes(Violation) ? Violation : Normal
 }
 
-/** The point of the shift, in hours, at which the break falls due; null when that is out of it. */
+/**
+ * Returns when the break is due, in hours since the start of the shift. Returns null if it isn't
+ * due within the shift.
+ */
 export function getBreakMark(hos: HOS) {
   if (!isBreakRequired(hos)) return null
   const { shiftTimeAllowed, timeAfter30MinuteBreakAllowed } = hos.ruleSet
@@ -175,7 +178,7 @@ export function getBreakMark(hos: HOS) {
   return { breakTime, dutyShiftLength, markerColor: getBreakColor(hos) ?? offDuty }
 }
 
-/** Says that the break is near or due. */
+/** Returns a notice if the break is near or due, or null otherwise. */
 export function getBreakNotice(hos: HOS) {
   const color = getBreakColor(hos)
   if (!color) return null
@@ -187,13 +190,13 @@ function getBreakColor(hos: HOS) {
   return hos.timeAfter30MinuteBreakWarningLevel === Normal ? null : getDials(hos)[0].color
 }
 
-/** The limits that are near or have passed. */
+/** Returns an alert for each limit that is near or exceeded. */
 export const getAlerts = (hos: HOS | null) => (hos ? describeAlerts(hos) : [])
 
 const describeAlerts = remember((hos: HOS): readonly DrivingAlertProps[] => {
   const times = getTimes(hos)
   const splitBreak = times.secondSplitSleeperBreakLength
-  // Only that rest undoes the violation, so the driver hears of it however much time is left.
+  // Only this rest avoids the violation, so show the alert no matter how much time is left.
   const isSplitBreakNeeded = splitBreak !== null && times.dutyShiftStatus === Normal
   const dutyShiftStatus = isSplitBreakNeeded ? Warning : times.dutyShiftStatus
   const alerts = [
@@ -225,7 +228,7 @@ function createAlert(
   return { alertType, drivingStatus, hours: timeLeft?.hours, minutes: timeLeft?.minutes }
 }
 
-/** Who rests for as long as is shown must have rested enough. */
+/** Rounds up, so that a driver who rests for as long as the alert says has rested enough. */
 function describeSplitBreak(seconds: number) {
   const { hours, minutes } = extractTimeValues(seconds / 3600, RoundingType.Ceiling)
   return { splitBreakHours: hours, splitBreakMinutes: minutes }

@@ -7,20 +7,26 @@ type Counted = 'consecutiveOffDutyTime' | 'consecutiveNonDrivingTime'
 const UNKNOWN = '--:--:--'
 const MAX_HOURS = 48
 
-/** How long the driver has been off duty, or has not driven, whatever the status in between. */
+/** Returns how long the driver has been off duty, or hasn't driven, across all status changes. */
 export function getConsecutiveText(hos: HOS, counted: Counted, now: number) {
   const seconds = countConsecutive(hos, counted, now)
   if (seconds === null) return UNKNOWN
   return hasManyHours(seconds) ? `${Math.floor(seconds / 86_400)} DAYS` : formatCounter(seconds)
 }
 
-/** When the status shown began. Personal conveyance begins and ends within time off duty. */
+/**
+ * Returns when the current status started. Personal conveyance starts and ends during time off
+ * duty, so its changes count, too.
+ */
 export function getStatusStart({ violations: { hos }, dailyLogs: { today } }: State) {
   const times = [hos?.dutyStatusChangedAt, today?.useTypeChangedAt]
   return Math.max(...times.map(time => time?.epochMilliseconds ?? 0))
 }
 
-/** How long the current off-duty status has lasted; nothing when that is unknown or very long. */
+/**
+ * Returns how long the current off-duty status has lasted, or an empty text if that is unknown or
+ * very long.
+ */
 export function getCurrentOffDutyText(hos: HOS, startedAt: number, now: number) {
   const total = countConsecutive(hos, 'consecutiveOffDutyTime', now)
   if (total === null) return ''
@@ -31,7 +37,7 @@ export function getCurrentOffDutyText(hos: HOS, startedAt: number, now: number) 
     : formatCounter(seconds)
 }
 
-/** Null without a history to count from. */
+/** Returns the seconds counted until now, or null if there is no history to count from. */
 function countConsecutive(hos: HOS, counted: Counted, now: number) {
   const counter = hos[counted] ?? -1
   return counter < 0 ? null : counter + truncatedDiff(hos.updatedAt.epochMilliseconds, now)

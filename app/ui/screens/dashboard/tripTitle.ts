@@ -2,7 +2,7 @@ import { getTripTaskStatusDescription } from 'app/models/tripWorkflow/tripStatus
 import { getActiveTrip } from 'app/reducers/tripWorkflow'
 import type { State } from 'app/types'
 
-/** What the trip is at, in a few words. */
+/** Returns the state of the trip in a few words. */
 export function getTripTitle(state: State) {
   const { tripQueue, activeTaskId } = state.tripWorkflow
   const trip = getActiveTrip(state)

@@ -7,7 +7,7 @@ import { Truck } from 'simulation/truck/Truck'
 import { test } from 'vitest'
 import { BLETest } from './BLETest'
 
-test('a developer connects a module by hand, and keeps it', async () => {
+test('a developer can connect a module by hand', async () => {
   const module = new PtModule(new Truck([{ minutes: 60 }], Date.now()))
   const phone = await startPhoneWithDriver({ devices: createDevices(module) })
   await drawScreen(phone, <BLETest onBack={() => {}} />)

@@ -22,7 +22,7 @@ import { useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { DebugScreen } from './DebugScreen'
 
-/** The modules around, by hand. */
+/** Lets a developer find and connect modules, and send commands to them. */
 export function BLETest({ onBack }: { onBack: () => unknown }) {
   const dispatch = useAppDispatch()
   const device = useAppSelector(state => state.device)

@@ -24,7 +24,7 @@ interface DashboardProps {
   onDispatcher: () => unknown
 }
 
-/** Where a developer begins: the way to the other tools, and what has no screen of its own. */
+/** Shows the debug menu, with the other tools and the settings that have no screen of their own. */
 export function Dashboard(props: DashboardProps) {
   const dispatch = useAppDispatch()
   const simulatorHost = useAppSelector(state => state.device.eldSimHost)
@@ -73,7 +73,7 @@ export function Dashboard(props: DashboardProps) {
   )
 }
 
-/** They have the next start forget what is stored. */
+/** Shows buttons for deleting stored data on the next start. */
 function DestroyButtons() {
   const dispatch = useAppDispatch()
   const flags = useAppSelector(state => state.debug.destroyStoredAppDataOnStartup)

@@ -8,7 +8,7 @@ import { Colors, CommonStyles, fontSizes } from 'app/ui/theme'
 import { useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 
-/** The officer's file of one day, as the regulator gets it. */
+/** Shows the output file of one day, as FMCSA receives it. */
 export function DayReport() {
   const dispatch = useAppDispatch()
   const [date, setDate] = useState('')

@@ -8,13 +8,13 @@ import { StyleSheet } from 'react-native'
 
 interface DebugScreenProps {
   title: string
-  /** The look of the button that leaves. */
+  /** The text and the icon of the button for leaving. */
   back?: Pick<NavHeaderButtonProps, 'text' | 'icon'>
   onBack: PressAction
   children: ReactNode
 }
 
-/** The layout of the developers' screens: one scrolled column. */
+/** Lays out a debug screen as one scrolling column. */
 export function DebugScreen({ title, back = backLook, onBack, children }: DebugScreenProps) {
   const left = { ...back, color: Colors.whiteColor, onPress: onBack }
   return (

@@ -4,7 +4,7 @@ import { drawScreen, press, see, type, waitFor } from 'simulation/testing/screen
 import { test } from 'vitest'
 import { DispatcherChat } from './DispatcherChat'
 
-test('the dispatcher writes a table, and adds a driver who can read it', async () => {
+test('the dispatcher can send preformatted text and add a driver to the channel', async () => {
   const phone = await startPhoneWithDriver()
   const { chat, db, office } = await phone.backend.DEBUGGetServer()
   const { id } = await office.createChannel({ name: 'Omaha', driver_emails: [] })

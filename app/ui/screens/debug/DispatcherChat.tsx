@@ -26,7 +26,7 @@ interface DispatcherChatProps {
   onBack: () => unknown
 }
 
-/** One channel as the dispatcher sees it. */
+/** Shows a channel as the dispatcher sees it. */
 export function DispatcherChat({ channelSid, onBack }: DispatcherChatProps) {
   const desk = useOffice()
   const entry = desk && findEntry(desk.channels, channelSid)
@@ -50,7 +50,7 @@ interface PartProps {
   office: Office
 }
 
-/** The drivers in the channel, and a way to change who they are. */
+/** Shows the drivers in the channel, and lets the dispatcher add and remove them. */
 function Members({ entry, office }: PartProps) {
   const showActionSheet = useActionSheet()
   const { prompt, attempt } = useNotice()

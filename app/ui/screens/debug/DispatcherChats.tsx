@@ -13,7 +13,7 @@ interface DispatcherChatsProps {
   onChat: (channelSid: string) => unknown
 }
 
-/** The chats of the drivers from the office's side. */
+/** Shows the drivers' chats as the dispatcher sees them. */
 export function DispatcherChats({ onBack, onChat }: DispatcherChatsProps) {
   const desk = useOffice()
   return (

@@ -27,7 +27,7 @@ const permissions = [
   ['HOS Exempt', 'exemptFromHosRules'],
 ] as const
 
-/** Fills the driver's phone with data that would take days to come about. */
+/** Fills the driver's phone with data that would otherwise take days to build up. */
 export function DummyData({ onBack, onMockBackend }: DummyDataProps) {
   const dispatch = useAppDispatch()
   const driver = useAppSelector(state => (state.user?.isLoggedIn ? state.user : null))
@@ -77,12 +77,12 @@ type Texts = [date: string, string, string, remoteId: string]
 
 interface RequestRowProps {
   placeholders: Texts
-  /** Whether the two texts between date and id will do. */
+  /** Returns true if the two texts between the date and the ID are sufficient. */
   isComplete: (texts: Texts) => boolean
   onRequest: (...texts: Texts) => unknown
 }
 
-/** Asks the driver for a change of the logs as a manager would. */
+/** Requests a change of the driver's logs, as a manager would. */
 function RequestRow({ placeholders, isComplete, onRequest }: RequestRowProps) {
   const [texts, setTexts] = useState<Texts>(['', '', '', ''])
   const [date, , , remoteId] = texts

@@ -3,7 +3,7 @@ import { Screen } from 'app/ui/components/Screen'
 import { NavigationMap } from 'app/ui/map/NavigationMap'
 import { useState } from 'react'
 
-/** The map of the dashboard by itself. */
+/** Shows the dashboard's map on its own. */
 export function MapTest({ onBack }: { onBack: () => unknown }) {
   const [searchText, setSearchText] = useState('')
   return (

@@ -25,7 +25,7 @@ import { DebugScreen } from './DebugScreen'
 
 const FORM = 'addMockInvitation'
 
-/** Here a developer plays the carrier's part. */
+/** Lets a developer act as the carrier. */
 export function MockBackend({ onBack }: { onBack: () => unknown }) {
   const dispatch = useAppDispatch()
   const { mockNetworkEnabled, mockAccounts, mockInvitations, mockTrips } = useAppSelector(

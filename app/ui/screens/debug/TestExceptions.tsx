@@ -6,7 +6,7 @@ import { useAppDispatch } from 'app/ui/hooks/store'
 import { useState } from 'react'
 import { DebugScreen } from './DebugScreen'
 
-/** Provokes each kind of failure that the application has to survive or to report. */
+/** Triggers each kind of failure that the app has to survive or report. */
 export function TestExceptions({ onBack }: { onBack: () => unknown }) {
   const dispatch = useAppDispatch()
   const [renderException, setRenderException] = useState(false)

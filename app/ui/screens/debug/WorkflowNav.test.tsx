@@ -13,7 +13,7 @@ properties:
   name: Fuel
   template: <Form title="Fuel Stop" totalPages="1"><Page pageNumber="1"/></Form>`
 
-test('a text in YAML opens a task or a document, or says in the log what is wrong', async () => {
+test('YAML text opens a task or a document, or the log says what is wrong', async () => {
   const phone = await startPhoneWithDriver()
   const onForm = vi.fn()
   await drawScreen(phone, <WorkflowNav onBack={() => {}} onForm={onForm} />)
@@ -52,7 +52,7 @@ test('a text in YAML opens a task or a document, or says in the log what is wron
   expect(phone.getState().tripWorkflow).toBe(tripWorkflow)
 })
 
-test('a trip is driven by hand, and its dumped plan is one to dispatch', async () => {
+test('a dumped trip plan can be dispatched, and the trip can be started and ended by hand', async () => {
   const phone = await startPhoneWithOffice()
   const { dispatch, driver, getState, office } = phone
   const getTrips = () => getState().tripWorkflow

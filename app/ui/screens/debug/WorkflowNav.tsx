@@ -33,8 +33,8 @@ interface WorkflowNavProps {
 const logger = getLogger('app.ui.screens.debug.WorkflowNav')
 
 /**
- * Drives a trip by hand, changes what the map can do, and opens forms as trips and papers bring them.
- * What fails is only logged.
+ * Lets a developer run a trip, change what the map can do, and open forms as trips and documents
+ * do. Errors are only logged.
  */
 export function WorkflowNav({ onBack, onForm }: WorkflowNavProps) {
   const dispatch = useAppDispatch()
@@ -95,7 +95,7 @@ async function attempt(name: string, action: () => unknown) {
   }
 }
 
-/** Past the log, which would shorten and redact it. */
+/** Writes the plan of a test trip to the console. The log would shorten and redact it. */
 function dumpConfig() {
   const config = Model.serialize(testTripWorkflowConfigs.Config1)
   systemConsole.write('INFO', `Config1:\n${JSON.stringify(config)}`)

@@ -7,7 +7,7 @@ import { useState } from 'react'
 import { Keyboard, StyleSheet, View } from 'react-native'
 import { loadYamlTask } from 'simulation/testForms'
 
-/** Where a carrier's form is tried before it goes into a trip. */
+/** Lets a developer try out a carrier's form before it is used in a trip. */
 export function YamlTask({ onForm }: { onForm: (forTripWorkflow: boolean) => unknown }) {
   const dispatch = useAppDispatch()
   const [text, setText] = useState('')
@@ -25,7 +25,7 @@ export function YamlTask({ onForm }: { onForm: (forTripWorkflow: boolean) => unk
           value={text}
           onChangeText={setText}
           autoCorrect={false}
-          // Here the return key begins a new line.
+          // The return key starts a new line in this field.
           blurOnSubmit={false}
         />
       </TitledBlock>

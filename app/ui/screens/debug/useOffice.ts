@@ -12,7 +12,10 @@ interface OpenOffice {
   isDispatcherQuiet: boolean
 }
 
-/** The dispatcher's place in the embedded back-end; undefined until it is open, or without one. */
+/**
+ * Returns the dispatcher's side of the embedded backend. Undefined until it is open, or if the app
+ * uses another backend.
+ */
 export function useOffice() {
   const dispatch = useAppDispatch()
   const [office, setOffice] = useState<OpenOffice>()

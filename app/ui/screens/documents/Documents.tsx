@@ -22,7 +22,7 @@ interface DocumentsProps {
   onDocument: () => unknown
 }
 
-/** The papers that the carrier wants, and those that the driver has filled in. */
+/** Lists the documents that the driver can create, and those created so far. */
 export function Documents({ submission, onShowMenu, onNew, onDocument }: DocumentsProps) {
   const dispatch = useAppDispatch()
   const hasUnread = useAppSelector(hasUnreadMessages)
@@ -40,7 +40,7 @@ export function Documents({ submission, onShowMenu, onNew, onDocument }: Documen
   const offered = useMemo(() => schemes.filter(scheme => !scheme.isArchived), [schemes])
 
   const refresh = async (resources: string[]) => {
-    // Without an account there is nobody to ask.
+    // Drivers without a backend account have nothing to sync.
     if (isELogging) return
     setRefreshing(true)
     await attempt(() => dispatch(forceSync(resources)))

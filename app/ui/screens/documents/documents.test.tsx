@@ -26,7 +26,7 @@ async function draw() {
   return { ...phone, ...exits }
 }
 
-test('a paper is begun, or the driver learns why it cannot be', async () => {
+test("a new document opens, or the driver sees why it can't", async () => {
   const { dispatch, onNew } = await draw()
   await see('Create Fuel Receipt')
   dispatch(setDocumentSchemes([broken, placed, plain, old]))
@@ -46,7 +46,7 @@ test('a paper is begun, or the driver learns why it cannot be', async () => {
   await see('There are no pre-defined documents available.\nPull down to refresh.')
 })
 
-test('a created paper has the time at the carrier, and opens if its form is known', async () => {
+test("a created document shows the carrier's local time, and opens if its form is known", async () => {
   const { dispatch, getState, onDocument } = await draw()
   await press('CREATED DOCUMENTS')
   await see("You don't have any documents created in the last 15 days.")
@@ -66,14 +66,14 @@ test('a created paper has the time at the carrier, and opens if its form is know
   expect(getState().documents.activeDocument).toMatchObject({ initializationTime: null })
 })
 
-test('a refresh that fails says so', async () => {
+test('a failed refresh shows an error', async () => {
   const { server } = await draw()
   refuse(server, 'document_schemes(', 'InternalError')
   await press('REFRESH')
   await see('XRID: ')
 })
 
-test('what was refused says so, until a refresh sends it again', async () => {
+test('a refused document is marked as not sent until a refresh sends it again', async () => {
   const { dispatch, server } = await draw()
   await dispatch(fileReceipt('Topeka'))
   const mend = refuse(server, 'create_document', 'InternalError')
@@ -86,7 +86,7 @@ test('what was refused says so, until a refresh sends it again', async () => {
   expect(server.db.documents.all()).toHaveLength(1)
 })
 
-test('a document that was handed in is shown among the created ones, one given up is not', async () => {
+test("submitting a document opens the list of created documents, but canceling it doesn't", async () => {
   const phone = await startPhoneWithOffice()
   const permit = new DocumentScheme({ remoteId: 'permit', title: 'Permit', template })
   phone.dispatch(setDocumentSchemes([permit]))

@@ -15,7 +15,7 @@ import { bold, Colors, plain, scaleFactor } from 'app/ui/theme'
 import type { ReactNode } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 
-/** A paper that the driver can begin. */
+/** Shows a kind of document that the driver can create. */
 export const SchemeRow = ({
   scheme,
   onPress,
@@ -26,11 +26,11 @@ export const SchemeRow = ({
 
 interface DocumentRowProps {
   document: Document
-  /** Missing where the phone doesn't know the document's form. */
+  /** Missing if the phone doesn't know the document's form. */
   onPress?: PressAction
 }
 
-/** A paper that the driver has filled in. */
+/** Shows a document that the driver has created. */
 export function DocumentRow({ document, onPress }: DocumentRowProps) {
   const timezone = useAppSelector(getCarrierZone)
   const createdAt = document.createdAt ?? Temporal.Now.instant()
@@ -50,10 +50,10 @@ export function DocumentRow({ document, onPress }: DocumentRowProps) {
 interface RowProps {
   icon: string | null
   text: string
-  /** Stands below the text. */
+  /** Appears below the text. */
   note?: string
   onPress?: PressAction
-  /** Stands before the icon. */
+  /** Appears before the icon. */
   children?: ReactNode
 }
 

@@ -20,7 +20,7 @@ interface DriverProfileProps {
   onLogout: () => unknown
 }
 
-/** Sums up driver, carrier and rules, and leads to the settings and to the log-out. */
+/** Summarizes the driver, the carrier and the rules, and leads to the settings and the logout. */
 export function DriverProfile(props: DriverProfileProps) {
   const hasUnread = useAppSelector(hasUnreadMessages)
   const hasMessaging = useAppSelector(state => state.carrier?.isMessagingEnabled)

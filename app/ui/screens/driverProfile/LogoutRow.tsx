@@ -16,7 +16,7 @@ import { shallowEqual } from 'react-redux'
 import { LogoutWarningModal } from './LogoutWarningModal'
 import { SettingRow } from './rows'
 
-/** Why the driver is warned during a log-out. */
+/** Reasons to warn the driver during logout. */
 const LogoutWarningReasons = {
   UnrecoverableError: 'unrecoverableError',
   SyncError: 'syncError',
@@ -28,7 +28,7 @@ type LogoutWarningReason = (typeof LogoutWarningReasons)[keyof typeof LogoutWarn
 
 const { DutyStatusConcern, LeftBehind, SyncError, UnrecoverableError } = LogoutWarningReasons
 
-/** Logs the driver out, after whatever the driver should know first. */
+/** Logs the driver out, after warning about anything that the driver should know first. */
 export function LogoutRow({ onLogout }: { onLogout: () => unknown }) {
   const dispatch = useAppDispatch()
   const issues = useAppSelector(getLogoutIssues, shallowEqual)
@@ -53,7 +53,8 @@ export function LogoutRow({ onLogout }: { onLogout: () => unknown }) {
       setUnsentChanges(await dispatch(describeUnsentChanges()))
       return setReason(isUnrecoverable(error) ? UnrecoverableError : SyncError)
     }
-    // What the back-end has refused, for one, is no reason to stay. But the driver has to know.
+    // Some changes may stay on the phone, for example because the backend refused them. That
+    // doesn't prevent the logout, but the driver has to know about it.
     const leftBehind = await dispatch(describeUnsentChanges())
     if (!leftBehind) return onLogout()
     setUnsentChanges(leftBehind)

@@ -13,7 +13,7 @@ interface LogoutWarningModalProps {
   icon?: ReactElement
   continueButtonText?: string
   cancelButtonText?: string
-  /** Without it the only button says "OK". */
+  /** If false, "OK" is the only button. */
   showCancelButton?: boolean
   onContinue: PressAction
   onCancel: PressAction
@@ -39,7 +39,7 @@ export function LogoutWarningModal({
         buttons={
           showCancelButton
             ? [
-                // In the places they have in every other prompt: a hurried press must not lose a log.
+                // As in all other prompts, CANCEL comes first. A hurried press must not lose a log.
                 { text: cancelButtonText, onPress: onCancel },
                 { text: continueButtonText, onPress: onContinue },
               ]

@@ -38,7 +38,7 @@ test.each([
   ['SPEECH', false, true, 'CHIME'],
   ['SPEECH', false, false, 'OFF'],
   ['CHIME', true, false, 'OFF'],
-] as const)('%s, with speech %s and chime %s, becomes %s', async (option, speech, chime, shown) => {
+] as const)('option %s (speech %s, chime %s) becomes %s', async (option, speech, chime, shown) => {
   await open(option, speech, chime)
   expect(findRow(shown)!.getAttribute('aria-checked')).toBe('true')
   expect([Boolean(findRow('SPEECH')), Boolean(findRow('CHIME'))]).toEqual([speech, chime])
@@ -47,7 +47,7 @@ test.each([
   expect(getOption()).toBe(shown)
 })
 
-test('speech that works again can be chosen, and is remembered', async () => {
+test('speech is available again after a successful check, and the saved option is remembered', async () => {
   await open('SPEECH', false)
   vi.restoreAllMocks()
   await press('CHECK AGAIN')
@@ -59,7 +59,7 @@ test('speech that works again can be chosen, and is remembered', async () => {
   expect(getOption()).toBe('CHIME')
 })
 
-test('without a choice, or when it cannot be stored, the screen says why and stays', async () => {
+test('the screen stays open and shows an error if no option is chosen or saving fails', async () => {
   await open('SPEECH')
   await toggle('SPEECH')
   await press('UPDATE')
@@ -75,7 +75,7 @@ test('without a choice, or when it cannot be stored, the screen says why and sta
   expect(getOption()).toBe('SPEECH')
 })
 
-test('the screen goes when the carrier has no chats any more', async () => {
+test('the screen closes if the carrier turns off messaging', async () => {
   await open('SPEECH')
   await act(() => phone.dispatch(updateCarrier({ featureFlags: [] })))
   await hasClosed()

@@ -25,7 +25,7 @@ interface MessagingTtsSettingsProps {
   onUpdate: () => unknown
 }
 
-/** How the driver learns of a new message. */
+/** Lets the driver choose how to be notified of new messages. */
 export function MessagingTtsSettings({ onCancel, onUpdate }: MessagingTtsSettingsProps) {
   const dispatch = useAppDispatch()
   const submit = useSubmit(FORM)
@@ -79,7 +79,7 @@ export function MessagingTtsSettings({ onCancel, onUpdate }: MessagingTtsSetting
   )
 }
 
-/** What the driver has chosen, or what comes closest to it on this phone. */
+/** Returns the option that the driver has chosen, or the closest one that works on this phone. */
 function getAvailableOption(messages: MessagesState) {
   const { ttsOption, isTtsReady, isNotificationSoundReady } = messages
   const option = ttsOption === SPEECH && !isTtsReady ? CHIME : ttsOption

@@ -13,7 +13,7 @@ interface ShowCarrierInformationProps {
   onUpdate: () => unknown
 }
 
-/** Only drivers without a back-end account look after the carrier's data themselves. */
+/** Shows the carrier's data. Only drivers without a backend account can edit it. */
 export function ShowCarrierInformation({ onBack, onUpdate }: ShowCarrierInformationProps) {
   const dispatch = useAppDispatch()
   const submit = useSubmit(FORM)

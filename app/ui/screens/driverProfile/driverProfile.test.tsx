@@ -37,14 +37,14 @@ beforeEach(async () => {
 
 const getDriver = () => phone.getState().user!
 const getNames = () => findControls().map(getName)
-/** The whole name of the control, as soon as the driver can reach it. */
+/** Waits until the driver can reach the control, and returns its full name. */
 const read = (start: string) =>
   waitFor(() => getNames().find(name => name.startsWith(start)), start)
 
 test.each([
   ['CANCEL', { isLoggedIn: true, accessToken: expect.any(String) }, 'Dashboard'],
   ['CONTINUE', { isLoggedIn: false, accessToken: null }, 'Onboarding'],
-])('a log-out that finds no network warns, and obeys %s', async (answer, driver, item) => {
+])('logging out offline shows a warning and obeys %s', async (answer, driver, item) => {
   await act(async () => phone.dispatch(gotoDashboard()))
   phone.backend.simulateConnectionFailed = true
   await act(() => phone.dispatch(recordStatus({ dutyStatus: 1, useType: 0 }, 'late', 'Depot')))
@@ -59,7 +59,7 @@ test.each([
   expect(getDriver()).toMatchObject(driver)
 })
 
-test('a phone too full for the log-out warns as often as the driver tries', async () => {
+test('logging out with full storage shows a warning on each try', async () => {
   const { db } = phone.services
   await fillDisk(db, 'appState', 'DELETE')
   await press('Log out')
@@ -73,7 +73,7 @@ test('a phone too full for the log-out warns as often as the driver tries', asyn
   await waitFor(() => !getDriver().isLoggedIn)
 })
 
-test('a log-out leaves nothing behind without a word', async () => {
+test('logging out lists the changes that stay on the phone', async () => {
   await act(async () => phone.dispatch(gotoDashboard()))
   const { updateDriverInfo } = phone.backend
   phone.backend.updateDriverInfo = async (token, version, fields) => {
@@ -83,7 +83,9 @@ test('a log-out leaves nothing behind without a word', async () => {
   await act(() => phone.dispatch(updateProfile({ dutyCycleType: 'US_60/7', lastName: 'Lee' })))
   await press('Log out')
   await press('LOG OUT')
-  await see('You are logged out.\n\nThese stay on this phone, and are sent when you log in')
+  await see(
+    'You are logged out.\n\nThese are only on this phone. They will be sent when you log in',
+  )
   await see('• Duty cycle')
   expect(document.body.textContent).not.toContain('• Last name')
   expect(getDriver().isLoggedIn).toBe(false)
@@ -91,7 +93,7 @@ test('a log-out leaves nothing behind without a word', async () => {
   await waitFor(() => getActiveItem(phone.getState().nav) === 'Onboarding')
 })
 
-test('a driver who does not wait for the back-end stays logged in', async () => {
+test('canceling a slow logout keeps the driver logged in', async () => {
   const { backend, lines } = phone
   vi.spyOn(backend, 'unlockDriverFromAppInstall').mockReturnValue(new Promise(() => {}))
   await press('Log out')
@@ -105,7 +107,7 @@ test('a driver who does not wait for the back-end stays logged in', async () => 
 })
 
 test.each(['DriverLockError', 'InvalidClientCredentials'])(
-  'after %s there is no staying, but a list of what was not sent',
+  'the error %s forces a logout and lists the unsent changes',
   async code => {
     await act(() => phone.dispatch(recordStatus({ dutyStatus: 1, useType: 0 }, 'late', 'Depot')))
     vi.spyOn(phone.backend, 'updateDailyLogs').mockRejectedValue(new BackendError(code))
@@ -119,7 +121,7 @@ test.each(['DriverLockError', 'InvalidClientCredentials'])(
   },
 )
 
-test('another country has other states; the licence is saved in capitals', async () => {
+test('the list of states matches the country, and license and phone numbers are saved in their usual form', async () => {
   await press('Dana Whitlock')
   await press('COUNTRY')
   await press('USA')
@@ -131,12 +133,14 @@ test('another country has other states; the licence is saved in capitals', async
   await press('CDL STATE/PROVINCE')
   await press('ON - ONTARIO')
   await type('DRIVER LICENSE NUMBER', 'ab12')
+  await type('DRIVER PHONE NUMBER', '+1 (816) 555-0142')
   await press('UPDATE')
   await read('Log out')
-  expect(getDriver()).toMatchObject({ state: 'ON', licenseNumber: 'AB12' })
+  const saved = { state: 'ON', licenseNumber: 'AB12', phoneNumber: '8165550142' }
+  expect(getDriver()).toMatchObject(saved)
 })
 
-test('what the driver leaves alone stays as the office changes it meanwhile', async () => {
+test("saving a form keeps the office's changes to fields that the driver didn't edit", async () => {
   const change = (values: UserValues) =>
     act(() => phone.dispatch(updateProfile(values, { isDirty: false })))
   await press('Dana Whitlock')
@@ -156,7 +160,7 @@ test('what the driver leaves alone stays as the office changes it meanwhile', as
   expect(getDriver()).toMatchObject(rules)
 })
 
-test('a picture is kept only with the form, also when the record changes meanwhile', async () => {
+test('a new picture is only saved with the form, even if the profile changes in the meantime', async () => {
   writeFileSync(join(phone.folder, 'photo.jpg'), 'smile')
   await press('Dana Whitlock')
   await press('Profile picture')
@@ -177,7 +181,7 @@ test('a picture is kept only with the form, also when the record changes meanwhi
   await waitFor(async () => !(await files.exists(getAbsoluteAvatarPath(path))))
 })
 
-test('a failed save tells why and leaves the form open', async () => {
+test('a failed save shows the reason and leaves the form open', async () => {
   await fillDisk(phone.services.db, 'user', 'UPDATE')
   await press('Duty Cycle')
   await press('UPDATE')
@@ -186,7 +190,7 @@ test('a failed save tells why and leaves the form open', async () => {
   await press('CANCEL')
 })
 
-test('other rules bring their first duty cycle, the old ones bring back theirs', async () => {
+test('choosing other rules selects their first duty cycle, and going back restores the saved one', async () => {
   const alaska = { hosRulesMode: 'INTRA_US_AK', dutyCycleType: 'AK_80/8' }
   await act(() => phone.dispatch(updateProfile(alaska)))
   const choose = async (rules: string) => {

@@ -19,7 +19,7 @@ interface SummaryRowProps {
   children: ReactNode
 }
 
-/** A part of the driver's data; a press opens the screen that changes it. */
+/** Shows a part of the driver's data. Pressing it opens the screen that changes it. */
 export function SummaryRow({ title, image, onPress, children }: SummaryRowProps) {
   return (
     <TitledBlock title={title} titleTextAlign="center" titleMarginBottom={4 * scaleFactor}>
@@ -41,7 +41,7 @@ export function SummaryRow({ title, image, onPress, children }: SummaryRowProps)
 
 export const Headline = ({ text }: { text: string }) => <Text style={styles.headline}>{text}</Text>
 
-/** A named value below or in place of the headline. */
+/** Shows a named value, either below the headline or instead of it. */
 export function Detail({ name, value }: { name: string; value: string | null | undefined }) {
   return (
     <Text style={styles.detail}>

@@ -20,15 +20,15 @@ import { LogHistoryRow } from './LogHistoryRow'
 
 const logger = getLogger('app.ui.screens.logHistory.LogHistory')
 
-/** Before today's log. The oldest days that are synchronised may be cut off. */
+/** How many days before today to list. The oldest synced days may be incomplete. */
 const logPeriod = MaxDaysToSync - 2
 
 export interface LogHistoryEntry {
   date: string
-  /** There is no log of the date yet. */
+  /** True if there is no log for this date yet. */
   absent: boolean
   isSigned: boolean
-  /** How many kinds of things the log waits for. */
+  /** How many kinds of issues are pending for the log. */
   issueCount: number
 }
 
@@ -39,7 +39,7 @@ export interface LogHistoryProps {
   onLog: (logDate: string, editable: boolean) => unknown
 }
 
-/** The past days that the driver can still change, each with its signature and pending issues. */
+/** Lists past days that the driver can still change, with their signatures and pending issues. */
 export function LogHistory({ onShowMenu, onLog }: LogHistoryProps) {
   const dispatch = useAppDispatch()
   const hasUnread = useAppSelector(hasUnreadMessages)
@@ -57,7 +57,7 @@ export function LogHistory({ onShowMenu, onLog }: LogHistoryProps) {
   const issueCount = entries.reduce((sum, entry) => sum + entry.issueCount, 0)
 
   const refresh = async () => {
-    // Without an account there is nobody to ask.
+    // Drivers without a backend account have nothing to sync.
     if (isELogging) return
     setRefreshing(true)
     await attempt(() => dispatch(forceSync(resources)))
@@ -102,7 +102,7 @@ const emptyIcon = (
 const { DOWNLOAD_CHANGE_REQUESTS, DOWNLOAD_DAILY_LOGS, UPLOAD_DAILY_LOGS } = SyncResources
 const resources = [DOWNLOAD_CHANGE_REQUESTS, DOWNLOAD_DAILY_LOGS, UPLOAD_DAILY_LOGS]
 
-/** Newest first. */
+/** Returns the listed days, newest first. */
 function listEntries(
   { today, byDate }: State['dailyLogs'],
   requests: State['changeRequests']['byDate'],
@@ -128,6 +128,6 @@ function listEntries(
     })
 }
 
-/** Days without a log come last. */
+/** Puts the days with the most issues first, and days without a log last. */
 const sortByIssues = (entries: readonly LogHistoryEntry[]) =>
   [...entries].sort((a, b) => b.issueCount - a.issueCount || Number(a.absent) - Number(b.absent))

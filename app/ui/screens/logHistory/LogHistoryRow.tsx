@@ -10,7 +10,7 @@ interface LogHistoryRowProps extends Pick<LogHistoryProps, 'onLog'> {
   entry: LogHistoryEntry
 }
 
-// The list draws itself again once it knows its height.
+// `memo` skips the rows when the list re-renders because it has measured its height.
 export const LogHistoryRow = memo(function LogHistoryRow({ entry, onLog }: LogHistoryRowProps) {
   const { date, absent, issueCount } = entry
   const [badge, badgeStyle] = getBadge(entry)

@@ -16,7 +16,7 @@ interface ReviewLogProps extends RouteParams<LogHistoryRoutes, 'ReviewLog'>, Log
   onTripConfig: (editable: boolean) => unknown
 }
 
-/** The log of a past day. */
+/** Shows the log of a past day. */
 export function ReviewLog({ logDate, editable, onBack, onTripConfig, ...exits }: ReviewLogProps) {
   const hasLog = useAppSelector(state => logDate in state.dailyLogs.byDate)
   const isEmpty = useAppSelector(state => state.dailyLogs.today === null)
@@ -24,7 +24,7 @@ export function ReviewLog({ logDate, editable, onBack, onTripConfig, ...exits }:
     left: backButton(onBack),
     title: { text: 'PAST LOG', subText: formatLogDate(logDate, 'dddd MMM D, YYYY') },
   }
-  // The logs can go before the screen.
+  // Logging out removes the logs before it closes the screen.
   if (isEmpty) return <Screen header={header} />
   return (
     <LogDayScreen {...exits} header={header} logDate={logDate} editable={editable}>

@@ -18,7 +18,7 @@ interface ReviewTripConfigurationProps
   onAddCoDriver: () => unknown
 }
 
-/** The header of a past day's log. */
+/** Shows the header of a past day's log. */
 export function ReviewTripConfiguration(props: ReviewTripConfigurationProps) {
   const log = useAppSelector(
     ({ dailyLogs, wizard }) => dailyLogs.byDate[wizard.reviewLog?.logDate ?? ''],
@@ -30,7 +30,7 @@ export function ReviewTripConfiguration(props: ReviewTripConfigurationProps) {
   )
 }
 
-/** What the log itself knows of its driver and of the end of the day. */
+/** Shows what the log itself contains about the driver and the end of the day. */
 function DaySummary({ log }: { log: DailyLog }) {
   const { driver, currentVehicle: vehicle } = log
   return (
@@ -62,7 +62,7 @@ function DaySummary({ log }: { log: DailyLog }) {
   )
 }
 
-/** A log may also hold a reading that is no number. */
+/** Returns null if the reading isn't a number, which does occur in logs. */
 const formatReading = (reading: unknown, digits: number) =>
   Number.isFinite(reading) ? Number(reading).toFixed(digits) : null
 

@@ -18,12 +18,15 @@ type LogStack = Pick<StackActions<LogRoutes>, 'push' | 'pop'>
 interface LogRoutesOptions<Name> {
   /** The screen that shows the day. */
   home: Name
-  /** Where the driver goes on after signing, if not one screen back. */
+  /** The screen to return to after signing. If missing, that's the previous screen. */
   afterSigning?: Name
   forToday?: boolean
 }
 
-/** The screens that change a day's log. Two stacks have them: today's log and the log history. */
+/**
+ * Returns the screens that change a day's log. They are part of two stacks: the one with today's
+ * log, and the log history.
+ */
 export const logRoutes = <Name extends string>(
   { push, pop, popTo }: LogStack & { popTo: (routeName: Name) => AsyncAction },
   { home, afterSigning, forToday }: LogRoutesOptions<Name>,
@@ -67,7 +70,7 @@ export const logRoutes = <Name extends string>(
   }
 }
 
-/** What a screen that shows a day leads to. */
+/** Returns the callbacks that lead from a day's log to other screens. */
 export const logExits = ({ push, pop }: LogStack, { forToday }: { forToday?: boolean } = {}) => ({
   onBack: pop,
   onSign: (logDate: string) => push('SignLog', { logDate }),

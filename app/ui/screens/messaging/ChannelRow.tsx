@@ -17,7 +17,7 @@ interface ChannelRowProps {
   onPress: (channelSid: string) => unknown
 }
 
-/** A channel as its newest message. */
+/** Shows a channel's newest message. */
 export const ChannelRow = memo(function ChannelRow({ entry, onPress }: ChannelRowProps) {
   const { channelMessages, authors } = entry
   const user = useAppSelector(state => state.user)

@@ -6,11 +6,11 @@ import { getInitials, getMemberAvatar, getPersonName, type Person } from './peop
 
 interface ChatAvatarProps {
   person?: Person
-  /** In place of the person's. */
+  /** Shown instead of the person's initials. */
   initials?: string
 }
 
-/** Someone's picture or initials. The name stands beside it, so screen readers skip it. */
+/** Shows a person's picture or initials. Screen readers skip it, because the name is next to it. */
 export function ChatAvatar({ person, initials }: ChatAvatarProps) {
   const uri = useFileUri(useAppSelector(state => getMemberAvatar(state, person)))
   return (

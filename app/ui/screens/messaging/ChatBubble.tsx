@@ -12,14 +12,14 @@ interface ChatBubbleProps {
   seenBy: string | null
 }
 
-/** The text of a message, and below it when it was written and what became of it. */
+/** Shows the text of a message, when it was written, and whether it was sent or seen. */
 export function ChatBubble({ message, isOwn, seenBy }: ChatBubbleProps) {
   const openMenu = useMessageMenu(message)
   const hasFailed = isOwn && (message.sendStatus === 'failed' || message.sendStatus === 'refused')
   return (
     <TouchableWithoutFeedback
       {...openByEnter(openMenu)}
-      // Arrow keys lead here, so that the Tab key leads past a long conversation.
+      // The arrow keys lead here, so that the Tab key can skip a long conversation.
       role="article"
       tabIndex={-1}
       onLongPress={openMenu}

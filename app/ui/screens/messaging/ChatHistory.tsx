@@ -24,7 +24,7 @@ interface ChatHistoryProps {
   onChat: (channelSid: string) => unknown
 }
 
-/** The driver's channels, each with its newest message. */
+/** Lists the driver's channels, each with its newest message. */
 export function ChatHistory({ fromMenu = true, onClose, onShowMenu, onChat }: ChatHistoryProps) {
   const channels = useAppSelector(state => state.messages.chatChannels)
   const hasNews = useAppSelector(hasUnreadMessages)
@@ -54,7 +54,7 @@ const statusTexts = new Map<string | null, string>([
 ])
 const offlineText = 'You are not connected to the messaging service. Pull down to try again.'
 
-/** Says why there are none; where it makes sense, the driver can have the phone connect anew. */
+/** Shows why there are no channels. If it may help, the driver can make the phone reconnect. */
 function NoChannels() {
   const dispatch = useAppDispatch()
   const statusText = useAppSelector(state => statusTexts.get(state.messages.connectionState))

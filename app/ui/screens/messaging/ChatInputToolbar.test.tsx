@@ -6,7 +6,7 @@ import { drawScreen, press, type } from 'simulation/testing/screen'
 import { expect, test } from 'vitest'
 import { ChatInputToolbar } from './ChatInputToolbar'
 
-test('a text that cannot be sent comes back to what was written since', async () => {
+test("a text that can't be sent returns to the field, above what was written since", async () => {
   const sending = createDeferred()
   await drawScreen(
     createStore(() => ({}) as never),

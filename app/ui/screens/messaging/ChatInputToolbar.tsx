@@ -8,11 +8,14 @@ import { Platform, StyleSheet, Text, TextInput, View } from 'react-native'
 interface ChatInputToolbarProps {
   disabled?: boolean
   onChangeText: (text: string) => void
-  /** A text that can't be sent comes back. */
+  /** If this fails, the text returns to the field. */
   onSend: (text: string) => Promise<unknown>
 }
 
-/** Where the driver writes. It keeps the text, so that a key press draws nothing else. */
+/**
+ * Shows the field for writing a message. It holds the text itself, so that a key press re-renders
+ * nothing else.
+ */
 export function ChatInputToolbar({
   disabled = false,
   onChangeText,
@@ -37,7 +40,7 @@ export function ChatInputToolbar({
   return (
     <View style={[styles.bar, disabled && CommonStyles.transparentBG]}>
       <View style={styles.composer}>
-        {/* The field grows with this copy of its text. */}
+        {/* This copy of the text makes the field grow. */}
         <View aria-hidden style={[styles.measure, { maxHeight: Math.max(height / 4, lineHeight) }]}>
           <Text style={styles.text}>{`${text}\u200b`}</Text>
         </View>
@@ -75,7 +78,10 @@ export function ChatInputToolbar({
   )
 }
 
-/** A phone's keyboard has no other way to begin a new line. */
+/**
+ * Sends the message with the Enter key. This is for browsers only, since phone keyboards need that
+ * key for new lines.
+ */
 const sendByEnter = (send: () => unknown) => ({
   onKeyPress(event: { preventDefault(): void; nativeEvent: object }) {
     const { key, shiftKey, isComposing } = event.nativeEvent as KeyboardEvent

@@ -6,7 +6,7 @@ import { ChatBubble } from './ChatBubble'
 import { isSystemMessage, type ShownMessage } from './describeMessage'
 import { getPersonName, getRoleLabel, type Person } from './people'
 
-/** One row of a conversation; the driver's own messages stand at the right. */
+/** Shows one row of a conversation. The driver's own messages are on the right. */
 export const ChatMessage = memo(function ChatMessage({
   message,
   author,
@@ -29,7 +29,7 @@ export const ChatMessage = memo(function ChatMessage({
   )
 })
 
-/** Someone who is writing. */
+/** Shows that a person is typing. */
 export const TypingRow = ({ person }: { person: Person }) => (
   <View role="status" aria-label={`${getPersonName(person)} is typing`} style={styles.row}>
     <Side person={person} isOwn={false}>
@@ -48,7 +48,7 @@ interface SideProps {
   children: ReactNode
 }
 
-/** Says whose it is above what it holds. */
+/** Shows a person above the content that belongs to them. */
 const Side = ({ person, isOwn, children }: SideProps) => (
   <View style={isOwn ? styles.right : styles.left}>
     <View style={styles.author}>
@@ -80,7 +80,7 @@ const styles = StyleSheet.create({
   continued: { paddingTop: 10 * scaleFactor },
   left: { ...side, alignItems: 'flex-start' },
   right: { ...side, alignItems: 'flex-end' },
-  // The other side stays free, so that both are told apart at a glance.
+  // Leave the other side empty, so that the driver can distinguish the two at a glance.
   leftContent: { maxWidth: '100%', paddingRight: 60 * scaleFactor },
   rightContent: { maxWidth: '100%', paddingLeft: 60 * scaleFactor },
   author: {

@@ -25,7 +25,7 @@ interface ChatRoomProps {
   onGotoDashboard: () => unknown
 }
 
-/** One channel: what was written there, and a field to answer. */
+/** Shows the messages of a channel, and a field for answering. */
 export function ChatRoom({ channelSid, onBack, onGotoDashboard }: ChatRoomProps) {
   const members = useAppSelector(
     state => findEntry(state.messages.chatChannels, channelSid)?.channelMembers,
@@ -50,14 +50,14 @@ export function ChatRoom({ channelSid, onBack, onGotoDashboard }: ChatRoomProps)
   )
 }
 
-/** Alone is drawn again when a message comes. */
+/** Shows the messages. When a new one arrives, only this part of the screen re-renders. */
 function Messages({ channelSid }: { channelSid: string }) {
   const entry = useAppSelector(state => findEntry(state.messages.chatChannels, channelSid))
   useReadMark(channelSid)
   return entry && <Conversation entry={entry} />
 }
 
-/** Tells the office what the driver has seen. */
+/** Reports to the office which messages the driver has seen. */
 function useReadMark(channelSid: string) {
   const dispatch = useAppDispatch()
   const newlySeen = useAppSelector(state => countNewlySeen(state, channelSid))
@@ -65,10 +65,10 @@ function useReadMark(channelSid: string) {
     if (newlySeen === 0) return
     const tell = () => {
       dispatch(setAllMessagesConsumed(channelSid))
-      // Until it has arrived.
+      // Repeat this until the report has arrived.
       timer = setTimeout(tell, 10_000)
     }
-    // First the messages are drawn.
+    // Let the messages render first.
     let timer = setTimeout(tell, 200)
     return () => clearTimeout(timer)
   }, [dispatch, channelSid, newlySeen])

@@ -19,11 +19,11 @@ const logger = getLogger('app.ui.screens.messaging.ChatRoom')
 
 interface ConversationProps {
   entry: ChannelEntry
-  /** Who looks at it when that is not the driver. */
+  /** The identity of the reader, if that isn't the driver. */
   reader?: string
 }
 
-/** The messages of a channel, the newest at the bottom. */
+/** Shows the messages of a channel, with the newest at the bottom. */
 export function Conversation({ entry, reader }: ConversationProps) {
   const { channelMessages, channelMembers, authors, typingMembers, hasEarlierMessages } = entry
   const ownIdentity = useAppSelector(state => reader ?? state.user?.remoteId ?? null)
@@ -73,7 +73,8 @@ function EarlierMessages({ channelSid }: { channelSid: string }) {
     <>
       <TextButton
         text="LOAD EARLIER MESSAGES"
-        // On the way to the field the Tab key would scroll up to it; arrow keys lead here.
+        // The Tab key would scroll up to this button on its way to the text field. The arrow keys
+        // lead here instead.
         tabIndex={-1}
         textStyle={[linkButton.textStyle, styles.centered]}
         paddingVertical={linkButton.paddingVertical}

@@ -11,7 +11,7 @@ interface MessageAgeProps {
   style: StyleProp<TextStyle>
 }
 
-/** How long ago the message was written. Only itself is drawn again, and only when it reads differently. */
+/** Shows the message's age. Only this text re-renders, and only if it has changed. */
 export function MessageAge({ message, style }: MessageAgeProps) {
   const timezone = useAppSelector(getChatZone)
   const text = useSyncExternalStore(everyHalfMinute, () =>
@@ -26,7 +26,10 @@ export function MessageAge({ message, style }: MessageAgeProps) {
   )
 }
 
-/** One timer for all: starting one costs more than the rest of a row. */
+/**
+ * Calls `tick` every 30 seconds. All rows share one timer, because starting one costs more than the
+ * rest of a row.
+ */
 function everyHalfMinute(tick: () => void) {
   if (ticks.size === 0) timer = setInterval(tickAll, 30_000)
   ticks.add(tick)

@@ -27,21 +27,22 @@ import { useSteadyReading } from './useSteadyReading'
 interface MessageListProps {
   oldestFirst: readonly ChatMessageRecord[]
   company: Company
-  /** Above the oldest message. */
+  /** Shown above the oldest message. */
   header: ReactNode
   footer: ReactNode
 }
 
 /**
- * Draws only the messages near those in sight; the others leave room. It is measured from its end, so
- * that nothing that becomes higher or comes further up moves what is being read.
+ * Renders only the messages near the visible ones, and leaves space for the others. Positions are
+ * measured from the end. That way, messages further up can grow or be added without moving what the
+ * driver is reading.
  */
 export function MessageList({ oldestFirst, company, header, footer }: MessageListProps) {
   const scroller = useRef<ScrollView>(null)
   const { height } = useDimensions()
   const [heights] = useState(() => new Map<string, number>())
 
-  // The distance from the end, in steps: between them a moving finger draws nothing.
+  // The distance from the end, in steps. Between them, scrolling doesn't re-render anything.
   const [place, setPlace] = useState(0)
   const margin = useDeferredValue(2 * height, height / 2)
   const { from, to, below, reach } = findNear(
@@ -49,7 +50,8 @@ export function MessageList({ oldestFirst, company, header, footer }: MessageLis
     message => heights.get(getMessageKey(message)) ?? estimatedHeight,
     [place - margin, place + height + margin],
   )
-  // Changes seldom: with a new height of the whole, browsers lose sight of what is being read.
+  // The height of the whole list. Rarely updated, because browsers lose the reading position each
+  // time.
   const [whole, setWhole] = useState(0)
   const expected = (reach / (oldestFirst.length - from)) * oldestFirst.length
   if (expected > whole || expected < whole / 3) setWhole(Math.ceil(1.5 * expected))
@@ -62,7 +64,7 @@ export function MessageList({ oldestFirst, company, header, footer }: MessageLis
   }
   const stayAtEnd = () => isAtEnd.current && goToEnd(scroller.current)
 
-  // Whoever sends a message wants to see it, wherever they were reading.
+  // After sending a message, the driver wants to see it, even when reading further up.
   const newest = oldestFirst.at(-1)
   const written = newest?.sendStatus === 'unsent' ? getMessageKey(newest) : null
   useLayoutEffect(() => {
@@ -120,7 +122,7 @@ function goToEnd(list: ScrollView | null) {
   else list?.scrollToEnd({ animated: false })
 }
 
-/** A browser counts from the end, because of the list's direction there. */
+/** Returns the distance from the list's end. Browsers measure from there in this reversed list. */
 const getDistanceFromEnd = ({
   contentOffset,
   contentSize,
@@ -131,6 +133,6 @@ const getDistanceFromEnd = ({
 const styles = StyleSheet.create({
   list: { flex: 1, ...(isBrowser && { flexDirection: 'column-reverse' }) },
   content: { flexGrow: 1, justifyContent: 'flex-end' },
-  // A browser must not take it for what is being read.
+  // Browsers must not use the gap to keep the reading position.
   gap: { overflowAnchor: 'none' } as ViewStyle,
 })

@@ -9,11 +9,11 @@ interface MessageRowProps {
   message: ChatMessageRecord
   previous: ChatMessageRecord | undefined
   company: Company
-  /** Of the messages that have been drawn, by key. */
+  /** The heights of the messages rendered so far, by message key. */
   heights: Map<string, number>
 }
 
-/** A message of a list that draws only those near the reader. */
+/** Shows a message in a list that only renders those near the reader. */
 export const MessageRow = memo(function MessageRow({
   message,
   previous,

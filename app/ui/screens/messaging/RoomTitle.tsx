@@ -7,13 +7,13 @@ import { StyleSheet, Text, View } from 'react-native'
 import { ChatAvatar } from './ChatAvatar'
 import { getPersonName, getRoleLabel } from './people'
 
-/** Whom the driver talks to; those who are there are white. */
+/** Shows the names of the people in the chat. The names of people who are online are white. */
 export function RoomTitle({ members = [] }: { members?: ChannelEntry['channelMembers'] }) {
   const ownIdentity = useAppSelector(state => state.user?.remoteId)
   const { width } = useMainViewDimensions()
   const others = members.filter(({ identity }) => identity !== ownIdentity)
   if (others.length === 0) return <Text style={styles.name}>No Other Participants</Text>
-  // Two share what the buttons leave, whichever name is longer.
+  // Two people share the space between the buttons equally, no matter whose name is longer.
   const maxWidth = others.length === 2 ? (width - besideTitle) / 2 : undefined
   return (
     <View role="heading" style={styles.title}>
@@ -71,7 +71,7 @@ function Participant({ avatar, isOnline, name, role, maxWidth }: ParticipantProp
 }
 
 const besideTitle = 116 * scaleFactor
-/** How far the texts follow the system's text size: the bar holds two names. */
+/** The largest text scale. The bar has to fit two names. */
 const largestText = 1.2
 const { smallText } = Scaling.fontSizes
 

@@ -15,10 +15,10 @@ test.each([
   ['2024-05-01T12:00:00', '2024-05-02T11:59:00', '23 hours ago'],
   ['2024-05-01T12:00:00', '2024-05-02T12:00:00', '1 day ago'],
   ['2024-05-01T12:00:00', '2024-05-03T12:00:00', '2 days ago'],
-  // The clocks go forward, so that the day has 23 hours, and back.
+  // When the clocks go forward, a day has 23 hours. When they go back, it has 25.
   ['2024-03-09T12:00:00', '2024-03-10T12:00:00', '1 day ago'],
   ['2024-11-02T12:00:00', '2024-11-03T11:30:00', '24 hours ago'],
-])('a message of %s reads at %s "%s"', (sent, now, text) => {
+])('a message sent at %s and viewed at %s shows "%s"', (sent, now, text) => {
   expect(getCreatedTimeString('US/Central', inCentral(sent), inCentral(now))).toBe(text)
 })
 
@@ -26,7 +26,7 @@ const driver = { identity: 'me', firstName: 'Dana', lastName: 'Whitlock' }
 const ruth = { identity: 'ruth', firstName: 'Ruth', lastName: 'Calloway' }
 const people = [driver, ruth, { identity: 'al' }, { identity: 'bo' }]
 
-/** What the second of two messages is shown with, when the others have read up to these. */
+/** Describes the second of two messages. The other members have read up to the given indexes. */
 function describe(message: object, previous: object, ...readIndexes: (number | null)[]) {
   const members = people.map(
     (person, position) =>
@@ -52,16 +52,16 @@ test.each([
   ['me', null, [12], null],
   ['me', 1, [1, 5, 2], '3 recipients'],
   ['ruth', 1, [1, 5, 2], null],
-])('message of %s with index %s, read up to %s, was seen by %s', (author, index, read, seenBy) => {
+])('a message by %s, index %s, read up to %s, was seen by %s', (author, index, read, seenBy) => {
   expect(describe({ authorIdentity: author, index }, {}, ...read).seenBy).toBe(seenBy)
 })
 
-test('those who have seen a message are named while they fit a line', () => {
+test('up to two people who have seen a message are listed by name', () => {
   expect(getRecipientsString([])).toBeNull()
   expect(getRecipientsString([driver, ruth])).toBe('Dana Whitlock, Ruth Calloway')
 })
 
-test("a message begins a day by the carrier's calendar, whichever of its times it has", () => {
+test("a message starts a new day by the carrier's calendar, whether it has a creation or a sending time", () => {
   const evening = { sentAt: inCentral('2021-01-04T23:59:00'), authorIdentity: 'ruth' }
   const morning = { createdAt: inCentral('2021-01-05T00:00:00'), authorIdentity: 'ruth' }
   expect(describe(morning, evening)).toMatchObject({ day: 'JAN 05, 2021', isContinued: true })
@@ -72,13 +72,13 @@ test("a message begins a day by the carrier's calendar, whichever of its times i
   })
 })
 
-test('a message written here keeps its row when the service has it', () => {
+test('a message written on this phone keeps its key once the service has it', () => {
   const createdAt = inCentral('2024-05-01T12:00:00')
   const attributes = { app_install_id: 'i1', message_id: 'm1' }
   const waiting = new ChatMessage({ createdAt, appInstallId: 'i1', attributes })
   const arrived = waiting.clone({ twilioSid: 's1' })
   expect(getMessageKey(arrived)).toBe(getMessageKey(waiting))
-  // Sent twice after a lost answer, or copied by somebody.
+  // The message was sent twice after a lost response, or someone has copied it.
   const copies = ['s2', 's3'].map(twilioSid => arrived.clone({ createdAt: null, twilioSid }))
   expect(new Set([arrived, ...copies].map(getMessageKey)).size).toBe(3)
 })

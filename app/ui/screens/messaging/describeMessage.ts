@@ -4,9 +4,9 @@ import type { ChannelEntry } from 'app/models/messaging/ChannelEntry'
 import type { ChatMessage, ChatMessageAuthor } from 'app/models/messaging/Messaging'
 import { getRecipientsString } from './people'
 
-/** Those whom the messages are by and for. */
+/** The people who write and read the messages. */
 export interface Company extends Pick<ChannelEntry, 'authors' | 'channelMembers'> {
-  /** The driver's identity. */
+  /** The identity of the reader, who is usually the driver. */
   ownIdentity: string | null
   timezone: string
 }
@@ -15,15 +15,15 @@ export interface ShownMessage {
   message: ChatMessage
   author: ChatMessageAuthor | undefined
   isOwn: boolean
-  /** The date, above the first message of a day. */
+  /** The date, if this is the first message of a day. */
   day: string | null
-  /** The message before is by the same person. */
+  /** True if the previous message is by the same person. */
   isContinued: boolean
-  /** Who has seen a message of the driver. */
+  /** Who has seen the message, if the driver wrote it. */
   seenBy: string | null
 }
 
-/** What the row of a message shows: values that stay the same while the row looks the same. */
+/** Returns what a message's row shows. The values stay the same while the row looks the same. */
 export function describeMessage(
   oldestFirst: readonly ChatMessage[],
   position: number,
@@ -44,17 +44,18 @@ export function describeMessage(
   }
 }
 
-/** A message from elsewhere has only the time of the service. */
+/** Returns when the message was written. Messages from elsewhere only have the service's time. */
 export const getMessageTime = ({ createdAt, sentAt }: Pick<ChatMessage, 'createdAt' | 'sentAt'>) =>
   createdAt ?? sentAt
 
-/** Written by the carrier's system and not by a person. */
+/** Returns true if the message is from the carrier's system, not from a person. */
 export const isSystemMessage = ({ authorIdentity }: Pick<ChatMessage, 'authorIdentity'>) =>
   authorIdentity?.toLowerCase() === 'system'
 
 /**
- * Of a message that was written here, the same before and after the service has it. Only those have a
- * `createdAt`; an id that others give a message may come twice.
+ * Returns a unique key for the message. If it was written on this phone, the key stays the same
+ * once the service has the message. Only such messages have a `createdAt`. The `message_id` of
+ * others may occur twice.
  */
 export const getMessageKey = ({ createdAt, attributes, twilioSid }: ChatMessage) =>
   String((createdAt && attributes?.message_id) ?? twilioSid)

@@ -1,6 +1,7 @@
 /**
- * Which items lie between two distances from the end, at least the first of all: those from one position
- * up to another. They begin `reach` before the end, and those after them take the room `below`.
+ * Finds the items between two distances from the end of the list, or at least the first item.
+ * Returns their range, which excludes `to`. `reach` is the distance from their start to the end of
+ * the list, and `below` is the height of the items after them.
  */
 export function findNear<Item>(
   items: readonly Item[],

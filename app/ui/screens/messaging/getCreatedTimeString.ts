@@ -1,6 +1,6 @@
 const MINUTE_MS = 60_000
 
-/** How long ago a message was written; days are those of the calendar in the time zone. */
+/** Returns how long ago a message was written. Days have their real length in the time zone. */
 export function getCreatedTimeString(
   timezone: string,
   createdAt: Temporal.Instant | null | undefined,
@@ -15,7 +15,7 @@ export function getCreatedTimeString(
   return minutes > 0 ? `${minutes} min ago` : 'Just now'
 }
 
-/** In minutes. Reckoning in a zone is slow, and most messages that are read are newer. */
+/** In minutes. Time zone calculations are slow, and most messages that drivers read are newer. */
 const shortestDay = 20 * 60
 
 function countDays(timezone: string, from: Temporal.Instant, to: Temporal.Instant) {

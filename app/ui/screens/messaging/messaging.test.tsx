@@ -20,7 +20,7 @@ vi.mock(import('./ChatBubble'), async importOriginal => {
   }
 })
 
-/** The list of chats, for a driver whose dispatcher has just written. */
+/** Opens the list of chats, for a driver whose dispatcher has just written. */
 async function open() {
   const phone = await startPhoneWithOffice()
   await phone.office.setDispatcher({ is_quiet: true })
@@ -31,7 +31,7 @@ async function open() {
   return phone
 }
 
-/** What the office knows of its channel with the driver. */
+/** Returns the office's data about its channel with the driver. */
 async function askOffice({ office, getState }: Awaited<ReturnType<typeof open>>) {
   const [{ members, messages }] = await office.getChannels()
   const driver = members.find(({ identity }) => identity === getState().user?.remoteId)!
@@ -52,7 +52,7 @@ const findMessage = (text: string) =>
     `the message "${text}"`,
   )
 
-test('the driver and the office talk', async () => {
+test('the driver and the office can exchange messages', async () => {
   const phone = await open()
   const { office, driver } = phone
   await press('RCRuth Calloway (Dispatcher)Dock 4')
@@ -73,7 +73,7 @@ test('the driver and the office talk', async () => {
   await see('Seen by Ruth Calloway')
 })
 
-test('only what the driver sees counts as read', async () => {
+test('messages only count as read while the driver can see them', async () => {
   const phone = await open()
   const isAllRead = async () => {
     const { driver, newest } = await askOffice(phone)
@@ -88,7 +88,7 @@ test('only what the driver sees counts as read', async () => {
   await expect.poll(isAllRead).toBe(true)
 })
 
-test('a message is copied without a long press, and one that was refused sent again', async () => {
+test('the Enter key opens a menu for copying a message or resending a refused one', async () => {
   const phone = await open()
   await press('RCRuth Calloway (Dispatcher)Dock 4')
   await pressKey(await findMessage('Dock\n4 is open'), 'Enter')
@@ -107,7 +107,7 @@ test('a message is copied without a long press, and one that was refused sent ag
   expect((await askOffice(phone)).texts.at(-1)).toBe('Backing in')
 })
 
-test('a key press draws no message, and a new message only itself', async () => {
+test('a key press re-renders no messages, and a new message only renders itself', async () => {
   const { office, driver } = await open()
   await press('RCRuth Calloway (Dispatcher)Dock 4')
   await findMessage('Dock\n4 is open')

@@ -1,14 +1,14 @@
 import { Platform } from 'react-native'
 
 /**
- * For a conversation in a browser, whose list begins at its end: arrow keys lead through its messages, up
- * to the button for more.
+ * Lets the arrow keys move through the messages of a conversation, up to the button for earlier
+ * ones. This is for browsers, where the list starts at its end.
  */
 export const moveByArrows = {
   onKeyDown(event: KeyEvent) {
     const list = event.currentTarget
     if (event.key === 'Home' || event.key === 'End') {
-      // By itself a browser glides there, and misses it when heights change on the way.
+      // Browsers would scroll smoothly, and miss the target if heights change in the meantime.
       event.preventDefault()
       list.scrollTop = event.key === 'End' ? 0 : -list.scrollHeight
     }
@@ -28,7 +28,7 @@ export const moveByArrows = {
   },
 }
 
-/** When messages with the focus leave the list, it takes over, so that its keys go on working. */
+/** Moves the focus to the list if the focused message is removed, so that the keys keep working. */
 export function passFocus(messages: unknown) {
   if (Platform.OS !== 'web' || !(messages as HTMLElement).contains(document.activeElement)) return
   const list = (messages as HTMLElement).closest<HTMLElement>('[role=region]')!

@@ -4,7 +4,7 @@ import type { ChatChannelMember, ChatMessageAuthor } from 'app/models/messaging/
 import { getFullName } from 'app/models/profile/User'
 import type { State } from 'app/types'
 
-/** Someone in a chat. */
+/** A member of a chat, or the author of a message. */
 export type Person = ChatChannelMember | ChatMessageAuthor
 
 type Named = Pick<Person, 'firstName' | 'lastName'>
@@ -27,13 +27,13 @@ export const getInitials = (name: string) =>
     .join('')
     .toUpperCase()
 
-/** Who has seen a message: names, or how many when there are too many for a line. */
+/** Returns the names of those who have seen a message, or their number if it's more than two. */
 export function getRecipientsString(members: readonly Named[]): string | null {
   if (members.length > 2) return `${members.length} recipients`
   return members.map(getPersonName).join(', ') || null
 }
 
-/** The file with someone's picture; null when there is none. */
+/** Returns the path of a person's picture, or null if there is none. */
 export function getMemberAvatar(
   { user, messages }: Pick<State, 'user' | 'messages'>,
   member: Person | undefined,

@@ -5,7 +5,7 @@ import { useActionSheet } from 'app/ui/components/ActionSheet'
 import { useAppDispatch } from 'app/ui/hooks/store'
 import { usePressGuard } from 'app/ui/hooks/usePressGuard'
 
-/** Offers what can be done with the message. */
+/** Returns a function that opens the menu of the message. */
 export function useMessageMenu(message: ChatMessage) {
   const dispatch = useAppDispatch()
   const showActionSheet = useActionSheet()

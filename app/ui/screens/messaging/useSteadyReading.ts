@@ -2,8 +2,8 @@ import { type RefObject, useLayoutEffect, useRef } from 'react'
 import { Platform, type ScrollView } from 'react-native'
 
 /**
- * For a list that is measured from its end: when something below changes its height, what is being read
- * stays where it is. Phones and most browsers see to that themselves.
+ * Keeps the reading position in a list that is measured from its end, even if something below
+ * changes its height. Phones and most browsers do that themselves.
  */
 export function useSteadyReading(list: RefObject<ScrollView | null>) {
   const held = useRef<{ row: Element; distance: number }>(null)
@@ -15,7 +15,7 @@ export function useSteadyReading(list: RefObject<ScrollView | null>) {
 
     if (held.current?.row.isConnected && scroller.scrollTop !== 0) {
       const growth = getDistance(held.current.row) - held.current.distance
-      // The heights of rows that aren't drawn are rounded.
+      // The heights of rows that aren't rendered are rounded.
       if (Math.abs(growth) > 1) scroller.scrollTop -= growth
     }
     const end = getBottom(scroller)

@@ -20,7 +20,7 @@ interface AuthorizedEmailProps {
 
 const none: readonly Carrier[] = []
 
-/** For a driver whom carriers have invited: one of them is to be picked. */
+/** Lets the driver select one of the carriers that have sent an invitation. */
 export function AuthorizedEmail(props: AuthorizedEmailProps) {
   const { onCancel, onConfirm, onSearchCarrier, onAcceptedRequest } = props
   const dispatch = useAppDispatch()

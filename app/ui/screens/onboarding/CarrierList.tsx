@@ -8,12 +8,15 @@ import { CarrierRow } from './CarrierRow'
 interface CarrierListProps
   extends Omit<RefreshableListProps<Carrier>, 'data' | 'renderItem' | 'keyExtractor'> {
   carriers: readonly Carrier[]
-  /** The back-end id of the picked one. The list may change while the driver looks at it. */
+  /** The backend ID of the selected carrier. The list may change while the driver looks at it. */
   selectedId: string | null
   onSelect: (id: string | null) => void
 }
 
-/** Carriers of which the driver can pick one. A tap on the picked one takes the choice back. */
+/**
+ * Lets the driver select a carrier from a list. Pressing the selected carrier again clears the
+ * selection.
+ */
 export function CarrierList({ carriers, selectedId, onSelect, ...props }: CarrierListProps) {
   return (
     <RefreshableList

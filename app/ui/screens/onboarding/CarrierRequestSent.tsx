@@ -20,13 +20,13 @@ import { useJoinNotice } from './useJoinNotice'
 const { Pending, Accepted, Rejected } = RequestStatus
 
 interface CarrierRequestSentProps extends RouteParams<OnboardingRoutes, 'CarrierRequestSent'> {
-  /** The driver is no longer waiting for this carrier. */
+  /** Called when the driver is no longer waiting for this carrier. */
   onNoRequest: () => unknown
   onConfirm: () => unknown
   onOtherCarrierAcceptedRequest: () => unknown
 }
 
-/** Waits with the driver for the carrier's answer. */
+/** Shows the driver's request to join a carrier, and the carrier's answer. */
 export function CarrierRequestSent(props: CarrierRequestSentProps) {
   const { carrierInfo, onNoRequest, onConfirm, onOtherCarrierAcceptedRequest } = props
   const dispatch = useAppDispatch()
@@ -50,7 +50,7 @@ export function CarrierRequestSent(props: CarrierRequestSentProps) {
     try {
       await dispatch(cancelCarrierRequest(carrierInfo))
     } catch (error) {
-      // The carrier may have answered meanwhile, or only the back-end's answer got lost.
+      // The carrier may have answered in the meantime, or only the backend's response got lost.
       await dispatch(refreshCarrierRequestStatus(carrierInfo)).catch(() => {})
       if (getRequest().status) {
         setCanceling(false)

@@ -9,11 +9,11 @@ import { CarrierRow } from './CarrierRow'
 
 interface CarrierSummaryProps {
   onConfirm: () => unknown
-  /** There is no carrier to show, though the back-end said that one has accepted the driver. */
+  /** Called if there is no carrier to show, although one should have accepted the driver. */
   onNoCarrier: () => unknown
 }
 
-/** Shows the carrier that has taken the driver in. */
+/** Shows the carrier that has accepted the driver. */
 export function CarrierSummary({ onConfirm, onNoCarrier }: CarrierSummaryProps) {
   const carrier = useAppSelector(state => state.carrier)
   const { prompt, attempt } = useNotice()

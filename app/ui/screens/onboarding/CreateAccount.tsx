@@ -25,7 +25,7 @@ interface CreateAccountProps {
 export function CreateAccount({ onBack, onSignup, onLogin }: CreateAccountProps) {
   const dispatch = useAppDispatch()
   const password = useRef<FieldHandle>(null)
-  // Owners and managers have accounts of another kind, and would find out only later.
+  // Owners and managers need another kind of account, and would only find out later.
   const [isDriver, setDriver] = useState(false)
 
   const submit = useSubmit(FORM)
@@ -34,7 +34,7 @@ export function CreateAccount({ onBack, onSignup, onLogin }: CreateAccountProps)
     try {
       await dispatch(createAccount(credentials))
     } catch (error) {
-      // The account is there, and can't be made again.
+      // The account exists by now, and can't be created again.
       if (error instanceof SyncCancelled) return onLogin()
       throw error
     }

@@ -25,7 +25,7 @@ interface EmailSentProps extends Params {
   onSubmit: () => unknown
 }
 
-/** Sets a new password for a driver who isn't logged in. */
+/** Lets a driver who isn't logged in set a new password. */
 export function EmailSent({ previousPincode, oldPassword, onCancel, onSubmit }: EmailSentProps) {
   const dispatch = useAppDispatch()
   const currentEmail = useAppSelector(state => state.wizard.onboarding?.currentEmail ?? '')

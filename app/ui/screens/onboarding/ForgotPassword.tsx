@@ -24,7 +24,7 @@ interface ForgotPasswordProps {
   onRememberPassword: () => unknown
 }
 
-/** Has a pin code sent with which the driver can set a new password. */
+/** Sends the driver a pin code, which is needed to set a new password. */
 export function ForgotPassword(props: ForgotPasswordProps) {
   const { onBack, onSubmit, onPincode, onRememberPassword } = props
   const dispatch = useAppDispatch()

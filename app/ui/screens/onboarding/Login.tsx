@@ -34,7 +34,8 @@ export function Login(props: LoginProps) {
   const { isLandscape, isSmallScreen } = useWindowShape()
   const password = useRef<FieldHandle>(null)
   const [isLoggedInElsewhere, setLoggedInElsewhere] = useState(false)
-  // Holds for one attempt: taking the driver away from another phone needs a new consent each time.
+  // Only applies to one attempt. The driver has to agree each time before the other phone is logged
+  // out.
   const force = useRef(false)
 
   const submit = useSubmit(FORM)
@@ -64,7 +65,7 @@ export function Login(props: LoginProps) {
   }
 
   const forgetPassword = () => {
-    // Left there, it would pass for the new one when the driver comes back.
+    // Otherwise, the old password would still be there when the driver returns with a new one.
     dispatch(changeFieldValue(FORM, 'password', ''))
     return onForgotPassword()
   }
@@ -120,7 +121,7 @@ const explanations = new Map<string | undefined, string>([
   ],
 ])
 
-/** The code of a refused log-in with the back-end's closer reason. */
+/** Returns the code of a refused login, followed by the backend's more specific reason. */
 function getRefusal(error: unknown) {
   if (!(error instanceof BackendError)) return undefined
   const [first] = (error.errors ?? []) as readonly { reason?: string }[]

@@ -26,7 +26,7 @@ import { SetupHOSRules } from './SetupHOSRules'
 import { UnauthorizedEmail } from './UnauthorizedEmail'
 import { Welcome } from './Welcome'
 
-/** For whoever signed up with a wrong address, and begins anew. */
+/** Lets a driver who signed up with the wrong address start again. */
 const openWelcome = () => popTo('Welcome')
 
 const screens: Screens<OnboardingRoutes> = {
@@ -102,7 +102,7 @@ export function OnboardingNavigator() {
   return <StackNavigator navName="onboarding" screens={screens} wizards={wizards} />
 }
 
-/** A driver without a back-end account types in the carrier as well. */
+/** Opens the next step of the setup. Drivers without a backend account also enter their carrier. */
 function openCarrierOrRules(): AsyncAction {
   return async ({ dispatch, getState }) => {
     dispatch(push(getState().user?.isELogging ? 'AddCarrierInformation' : 'SetupHOSRules'))

@@ -10,7 +10,7 @@ interface PermissionPrimingProps {
   onDone: () => unknown
 }
 
-/** Tells why the phone is about to ask for permissions. All of them can wait. */
+/** Explains why the phone is about to ask for permissions. The driver can grant them later. */
 export function PermissionPriming({ onDone }: PermissionPrimingProps) {
   const { prompt, attempt } = useNotice()
   return (

@@ -21,11 +21,11 @@ interface SearchForCarrierProps {
   onBack: () => unknown
   onRequest: (carrier: Carrier) => unknown
   onAcceptedRequest: () => unknown
-  /** The driver still waits for another carrier. */
+  /** Called if the driver is still waiting for another carrier. */
   onPendingRequest: () => unknown
 }
 
-/** Finds a carrier by name or DOT number, and asks it to take the driver in. */
+/** Lets the driver find a carrier by name or DOT number, and ask to join it. */
 export function SearchForCarrier(props: SearchForCarrierProps) {
   const { onBack, onRequest, onAcceptedRequest, onPendingRequest } = props
   const dispatch = useAppDispatch()
@@ -54,7 +54,7 @@ export function SearchForCarrier(props: SearchForCarrierProps) {
       await dispatch(sendCarrierRequest(selected!))
     } catch (error) {
       await refreshInvitations()
-      // The request may have arrived, and only its answer got lost.
+      // The request may have arrived, and only its response got lost.
       if (getRequest().carrierId !== selectedId) return explainFailure(error)
     }
     return onRequest(selected!)

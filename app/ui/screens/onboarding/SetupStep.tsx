@@ -10,7 +10,7 @@ const steps = {
   rules: { image: Images.Rules, isFirst: false, isLast: true },
 }
 
-/** Says which step of the driver's setup this is, and that nothing has to be complete. */
+/** Shows the step of the driver's setup, and a hint that missing information can be added later. */
 export function SetupStep({ step }: { step: keyof typeof steps }) {
   const { image, isFirst, isLast } = steps[step]
   const { background, fade } = Colors.profileColors
@@ -32,7 +32,7 @@ export function SetupStep({ step }: { step: keyof typeof steps }) {
 
 const [width, height] = [200 * scaleFactor, 20 * scaleFactor]
 
-/** A dashed line, or as much room without a colour. */
+/** Draws a dashed line, or leaves the same space empty if there is no color. */
 const Connector = ({ color }: { color?: string }) => (
   <Svg width={width} height={height}>
     {color && (
@@ -55,7 +55,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'center',
-    // The lines lead out of the screen.
+    // The lines continue to the edges of the screen.
     marginHorizontal: -14 * scaleFactor,
     overflow: 'hidden',
   },

@@ -12,7 +12,7 @@ interface UnauthorizedEmailProps {
   onSearchCarrier: () => unknown
 }
 
-/** For a driver whom no carrier has invited. */
+/** Shows a driver without invitations how to find a carrier. */
 export function UnauthorizedEmail({ onCancel, onSearchCarrier }: UnauthorizedEmailProps) {
   return (
     <Screen header={{ left: cancelButton(onCancel) }}>

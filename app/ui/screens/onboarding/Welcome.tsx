@@ -20,7 +20,7 @@ interface WelcomeProps {
   onSignup: () => unknown
 }
 
-/** The first thing anyone sees: what the application is for, and the two ways in. */
+/** Shows the very first screen: what the app is for, and buttons to log in or sign up. */
 export function Welcome({ onLogin, onSignup }: WelcomeProps) {
   const { isLandscape, isSmallScreen } = useDimensions()
   const isSideBySide = isLandscape && isSmallScreen
@@ -63,7 +63,7 @@ const buttonSize = {
 }
 
 const styles = StyleSheet.create({
-  // The pages come first for a screen reader, and stand at the right.
+  // Screen readers read the pages first, although they are on the right.
   sideBySide: { flexDirection: 'row-reverse' },
   buttons: {
     alignItems: 'center',

@@ -6,7 +6,7 @@ import { bold, Colors, Scaling, scaleFactor } from 'app/ui/theme'
 import type { ReactNode } from 'react'
 import { Image, StyleSheet, Text, View } from 'react-native'
 
-/** Greets a driver who has an account but no carrier yet; the children tell how to get one. */
+/** Greets a driver who has an account but no carrier yet. The children explain how to find one. */
 export function WelcomeAboard({ children }: { children: ReactNode }) {
   return (
     <View style={styles.block}>
@@ -22,7 +22,7 @@ export function WelcomeAboard({ children }: { children: ReactNode }) {
 }
 
 interface WayOnProps extends Pick<ButtonProps, 'text' | 'onPress'> {
-  /** Whom the button is for. */
+  /** Shown above the button. Says which drivers need the button. */
   question?: string
   icon: FontAwesomeName
 }

@@ -31,7 +31,7 @@ const pages: readonly Page[] = [
   },
 ]
 
-/** What the application does for the driver, on pages to turn. */
+/** Shows what the app does for the driver, on pages to swipe through. */
 export function WelcomePages() {
   return (
     <View style={styles.pages}>
@@ -64,7 +64,7 @@ export function WelcomePages() {
   )
 }
 
-/** How far the texts follow the system's text size: a page can't be scrolled. */
+/** The largest text scale, because the pages don't scroll. */
 const largestText = 1.2
 
 const centered = { color: Colors.darkGrayColor, textAlign: 'center' } as const

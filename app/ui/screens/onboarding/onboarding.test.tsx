@@ -30,7 +30,7 @@ const newDriver = { email: 'new@korvanta.example', password: 'driver-2' }
 
 const getRoute = () => phone.getState().nav.onboarding.routes.at(-1)!.routeName
 
-test('from sign-up to the dashboard, by way of a carrier that refuses', async () => {
+test('a driver can sign up, and join another carrier after the first one rejects the request', async () => {
   const { backend, dispatch, getState } = phone
   await press('SIGN UP')
   await type('Email', `${newDriver.email} `)
@@ -70,7 +70,7 @@ async function logIn({ email, password }: { email: string; password: string }) {
   await press('LOGIN')
 }
 
-test('each take-over from another phone needs the consent of the driver', async () => {
+test('each login that logs the driver out of another phone needs confirmation', async () => {
   const { backend } = phone
   const otherPhone = await backend.createAppInstall('other', 'other')
   const { accessToken } = await backend.login(otherPhone, demoDriver.email, demoDriver.password)
@@ -83,7 +83,7 @@ test('each take-over from another phone needs the consent of the driver', async 
   await waitFor(() => getRoute() === 'PermissionPriming')
 })
 
-test('a driver who goes on with another phone reads what this one has not sent', async () => {
+test('a driver who continues on another phone sees what this phone has not sent', async () => {
   const { backend, dispatch } = phone
   await act(async () => {
     await dispatch(login(demoDriver))
@@ -99,7 +99,7 @@ test('a driver who goes on with another phone reads what this one has not sent',
   await see('You have been automatically logged out')
   const { textContent } = document.querySelector('[role=dialog]')!
   expect(textContent).toMatch(
-    /on it again:\n\n• ON DUTY YARD MOVE at \d+:\d\d [AP]M on \w+ \d+\n\nIf you go on with another phone first, enter them there\.DISMISS$/,
+    /on it again:\n\n• ON DUTY YARD MOVE at \d+:\d\d [AP]M on \w+ \d+\n\nIf you switch to another phone first, enter them there\.DISMISS$/,
   )
 })
 
@@ -108,7 +108,7 @@ test.each([
   ['InvalidUserCredentials', 'AccountLocked', 'your account has been set inactive'],
   ['InvalidUserCredentials', undefined, 'Invalid username or password.'],
   ['InternalError', undefined, 'contact support.\n\nXRID: 42'],
-])('a log-in refused with %s, %s tells why', async (code, reason, text) => {
+])('a login refused with %s, %s shows the reason', async (code, reason, text) => {
   const refusal = new BackendError(code, { errors: [{ reason }], xrid: '42' })
   vi.spyOn(phone.backend, 'login').mockRejectedValue(refusal)
   await logIn(demoDriver)
@@ -122,7 +122,7 @@ async function setPassword(pincode: string, password: string) {
   await press('SUBMIT')
 }
 
-/** The address is still there from the screens before. */
+/** Logs in with the given password. The email address is still there from the previous screens. */
 async function logInAgain(password: string) {
   await waitFor(() => getRoute() === 'Login')
   await type('Password', password)
@@ -130,7 +130,7 @@ async function logInAgain(password: string) {
   await waitFor(() => getRoute() === 'PermissionPriming')
 }
 
-test('a driver who has forgotten the password gets a pin code, and sets a new one', async () => {
+test('a driver who forgot the password gets a pin code and sets a new password', async () => {
   await press('LOG IN')
   await type('Email', demoDriver.email)
   await press('Forgot your password?')
@@ -145,14 +145,14 @@ test('a driver who has forgotten the password gets a pin code, and sets a new on
 
   await setPassword('000000', 'sesame-2')
   await see('go back and try again with a new pincode.')
-  // The password is still there.
+  // The password is still in the form.
   await press('BACK')
   await type('Pin', '246810')
   await press('SUBMIT')
   await logInAgain('sesame-2')
 })
 
-test('a driver who has a pin code already asks for no other, and may set the address right', async () => {
+test("a driver who already has a pin code doesn't request another one, and can correct the email address", async () => {
   const { backend, dispatch } = phone
   await act(() => dispatch(requestResetPassword({ email: demoDriver.email })))
   const request = vi.spyOn(backend, 'requestResetPassword')
@@ -169,7 +169,7 @@ test('a driver who has a pin code already asks for no other, and may set the add
   expect(request).not.toHaveBeenCalled()
 })
 
-test('a typed password gets into no log line, no breadcrumb and no file', async () => {
+test('a typed password never appears in log lines, breadcrumbs or files', async () => {
   const { backend, folder, getState } = phone
   const lines: string[] = []
   vi.spyOn(crashReporter, 'addBreadcrumb').mockImplementation(breadcrumb =>
@@ -193,7 +193,7 @@ test('a typed password gets into no log line, no breadcrumb and no file', async 
   await see('SET NEW\nPASSWORD')
   await type('Password', secrets[2])
   await type('Confirm Password', secrets[2])
-  // What the log of actions would hold.
+  // The log of actions would contain this.
   lines.push(redact(JSON.stringify(getState())))
   await press('SUBMIT')
   await waitFor(() => getRoute() === 'Login')
@@ -213,7 +213,7 @@ test('a typed password gets into no log line, no breadcrumb and no file', async 
   }
 })
 
-test('on a bad line nothing is lost, and the driver hears of it', async () => {
+test('a failed request to join a carrier can be retried, and canceling it too late shows that it was accepted', async () => {
   const { backend, dispatch } = phone
   await act(() => dispatch(createAccount(newDriver)))
   await act(async () => dispatch(push('SearchForCarrier')))
@@ -228,7 +228,7 @@ test('on a bad line nothing is lost, and the driver hears of it', async () => {
   await press('REQUEST')
   await see('APPROVAL\nPENDING')
 
-  // The answer of another carrier comes while the driver gives up this one.
+  // The carrier accepts the request while the driver is canceling it.
   await backend.DEBUGCarrierReplyToDriver('102', newDriver.email, 'ACCEPTED')
   await press('CANCEL')
   await press('YES')
@@ -236,7 +236,7 @@ test('on a bad line nothing is lost, and the driver hears of it', async () => {
   await see('The carrier listed below has approved your request to join.')
 })
 
-test('a request to join is known by what the back-end has, not by its answers', async () => {
+test("requests to join a carrier follow the backend's state, even if its responses are lost", async () => {
   const { backend, dispatch, getState } = phone
   const loseAnswer = (name: 'requestJoinCarrier' | 'cancelRequestJoinCarrier') => {
     const send = backend[name]
@@ -259,7 +259,7 @@ test('a request to join is known by what the back-end has, not by its answers', 
   await press('YES')
   await waitFor(() => getRoute() === 'UnauthorizedEmail')
 
-  // One that nobody heard of is in the way, and can be canceled.
+  // A request that the phone doesn't know about blocks the new one, but the driver can cancel it.
   await backend.requestJoinCarrier(getState().user!.accessToken!, '101')
   await press('FIND YOUR CARRIER')
   await press('Bluegrass')
@@ -272,7 +272,7 @@ test('a request to join is known by what the back-end has, not by its answers', 
   await see('Hoosier')
 })
 
-test('without a carrier or a request the driver gets back to the selection', async () => {
+test('a driver without a carrier or a request returns to the carrier selection', async () => {
   const { dispatch } = phone
   await act(() => dispatch(createAccount(newDriver)))
   await act(async () => dispatch(push('CarrierSummary')))

@@ -13,15 +13,15 @@ import { useStore } from 'react-redux'
 const logger = getLogger('app.ui.screens.onboarding.useJoinNotice')
 
 /**
- * Notices for the screens on which a driver joins a carrier, while the carrier may act as well.
- * `onPendingRequest` leads to the request that is in the way of another.
+ * Provides the notices for the screens on which a driver joins a carrier. The carrier may act at
+ * the same time. `onPendingRequest` opens the request that blocks another one.
  */
 export function useJoinNotice(onAcceptedRequest: () => unknown, onPendingRequest?: () => unknown) {
   const dispatch = useAppDispatch()
   const { getState } = useStore<State>()
   const notice = useNotice()
 
-  /** What the back-end said last. */
+  /** Returns the driver's request as the backend last reported it. */
   const getRequest = () => {
     const { pendingRequests = [], joinCarrierRequestStatus = '' } =
       getState().wizard.carrierSelection ?? {}
@@ -40,13 +40,13 @@ export function useJoinNotice(onAcceptedRequest: () => unknown, onPendingRequest
       onClose: onAcceptedRequest,
     })
 
-  /** After a failure only this tells what holds. */
+  /** Loads the invitations again, because the actual state is uncertain after a failure. */
   const refreshInvitations = () =>
     dispatch(refreshApprovedCarriers()).catch(error =>
       logger.debug(`cannot refresh the invitations, error=${describeError(error)}`),
     )
 
-  /** The carrier that the driver has by now is the better explanation. */
+  /** Shows the error, or the carrier that has accepted the driver by now, which explains more. */
   const explainFailure = (error: unknown) => {
     if (hasCarrier()) return showAcceptedRequest()
     const onClose = getRequest().carrierId ? onPendingRequest : undefined

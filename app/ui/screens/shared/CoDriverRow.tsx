@@ -9,7 +9,7 @@ interface CoDriverRowProps extends Omit<SelectableRowProps, 'children'> {
   coDriver: CoDriver
 }
 
-/** One of the drivers from whom the driver picks a co-driver. */
+/** Shows a driver in a list for choosing a co-driver. */
 export function CoDriverRow({ coDriver, ...row }: CoDriverRowProps) {
   return (
     <SelectableRow {...row}>

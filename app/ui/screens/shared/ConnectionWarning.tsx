@@ -7,13 +7,13 @@ import { StyleSheet, Text } from 'react-native'
 interface ConnectionWarningProps {
   visible: boolean
   onClose: () => void
-  /** What the driver gets without the server. */
+  /** Says what the driver can still do without the server. */
   text: string
 }
 
 const title = 'App cannot connect to server.'
 
-/** A search could not ask the back-end. */
+/** Warns the driver that a search couldn't reach the backend. */
 export function ConnectionWarning({ visible, onClose, text }: ConnectionWarningProps) {
   return (
     <ModalProxy visible={visible} aria-label={title}>

@@ -18,7 +18,7 @@ const icon = (
   <FontAwesomeIcon name="search" size={Math.round(32 * scaleFactor)} color={Colors.whiteColor} />
 )
 
-/** Only tells what would be searched for. */
+/** Asks for a location. There is no search yet, only a notice with the text. */
 export function FindLocation({ searchPattern = '', onCancel, onSave }: FindLocationProps) {
   const [pattern, setPattern] = useState(searchPattern)
   const { prompt, showNotice } = useNotice()

@@ -11,15 +11,15 @@ export interface FormScreenProps {
   /** A picture behind the form. */
   background?: ImageSourcePropType
   bodyRef?: Ref<ScrollView>
-  /** These stay when the rest is scrolled. */
+  /** `above` and `below` stay in place when the rest scrolls. */
   above?: ReactNode
   below?: ReactNode
   children: ReactNode
 }
 
 /**
- * The frame of every screen that the driver fills in. The focused field stays above the keyboard; when
- * a form's errors stop its submission, they are scrolled into sight.
+ * Provides the frame for every screen that the driver fills in. The focused field stays above the
+ * keyboard. If errors prevent a submission, the form scrolls to them.
  */
 export function FormScreen({
   header,

@@ -4,7 +4,7 @@ import { ScrollView, StyleSheet, Text } from 'react-native'
 import { PermissionsList } from './PermissionsList'
 import { screenStyles } from './styles'
 
-/** Stands in place of the map while that can't be shown. */
+/** Shows why the map can't be displayed, in its place. */
 export function MapErrorView() {
   const message = useAppSelector(state => state.mapping.hasError?.message)
   const needsPermissions = message === 'permissions'

@@ -13,11 +13,11 @@ interface PastEventFieldsProps {
   editable?: boolean
   /** Called when the prompt of a failed submission is closed. */
   onErrorClosed?: (error: unknown) => unknown
-  /** What the fields are scrolled with. */
+  /** The scroll view that contains the fields. */
   scroll: RefObject<ScrollView | null>
 }
 
-/** Where a past event took place, and why it is entered only now. */
+/** Asks where a past event took place, and why it is only entered now. */
 export function PastEventFields({ editable = true, onErrorClosed, scroll }: PastEventFieldsProps) {
   const notesField = useRef<FieldHandle>(null)
   return (

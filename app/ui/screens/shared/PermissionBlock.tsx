@@ -12,20 +12,21 @@ const { NotSet, Granted, Rejected, Restricted } = PermissionStates
 export interface PermissionBlockProps {
   permissionName: Permission
   permissionTitle?: string
-  /** What the application needs it for. */
+  /** Explains what the app needs the permission for. */
   permissionText?: string
   /** What the driver has to turn on in the system settings. */
   settingsName?: string
-  /** Called after the button has done its work. */
+  /** Called after the button has requested the permission or opened the settings. */
   onPress?: () => unknown
 }
 
-/** One permission of the phone, and the button with which the driver grants it. */
+/** Shows one of the phone's permissions, with a button for granting it. */
 export function PermissionBlock(props: PermissionBlockProps) {
   const { permissionName, permissionTitle, permissionText, settingsName, onPress } = props
   const dispatch = useAppDispatch()
   const state = useAppSelector(({ permissions }) => permissions[permissionName] ?? NotSet)
-  // Loading the page again would end a log-in, and GRANTED appears by itself.
+  // Only suggest reloading the page to drivers who are logged in. During a login, reloading would
+  // end it, and GRANTED appears automatically.
   const isLoggedIn = useAppSelector(({ user }) => user?.isLoggedIn)
   const caption = captions[state]
   const setting = settingsName ?? 'it'

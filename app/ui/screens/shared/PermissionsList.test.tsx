@@ -6,7 +6,7 @@ import { drawScreen, findControls, getName, press, waitFor } from 'simulation/te
 import { expect, test, vi } from 'vitest'
 import { PermissionsList } from './PermissionsList'
 
-test('the phone asks for what is undecided, its settings undo a refusal', async () => {
+test('undecided permissions can be requested, and denied ones lead to the settings', async () => {
   const answers = { location: 'undetermined', storage: 'denied', pushNotifications: 'granted' }
   vi.spyOn(permissions as Permissions, 'read').mockImplementation(async name => answers[name])
   vi.spyOn(permissions, 'request').mockImplementation(async name => {

@@ -6,11 +6,11 @@ import { Platform, View } from 'react-native'
 import { PermissionBlock, type PermissionBlockProps } from './PermissionBlock'
 
 interface PermissionsListProps {
-  /** Leaves out what is granted when the list opens. */
+  /** True to leave out permissions that are already granted when the list opens. */
   hideGranted?: boolean
 }
 
-/** What the application asks of this phone. */
+/** Lists the permissions that the app needs on this phone. */
 export function PermissionsList({ hideGranted = false }: PermissionsListProps) {
   const states = useAppSelector(state => state.permissions)
   // A row whose permission is granted now must not vanish under the driver's thumb.

@@ -7,11 +7,11 @@ import { Text } from 'react-native'
 
 interface PickedTimePromptProps extends Pick<PromptContentProps, 'buttons'> {
   picked: string
-  /** Goes on after "The time you selected (2:30 am)". */
+  /** Continues the sentence "The time you selected (2:30 am)". */
   explanation: string
 }
 
-/** Says why a picked time isn't simply taken. */
+/** Explains why the app doesn't simply use the picked time. */
 export const PickedTimePrompt = ({ picked, explanation, buttons }: PickedTimePromptProps) => (
   <ModalProxy visible aria-label={`The time you selected (${picked})${explanation}`}>
     <PromptContent buttons={buttons}>

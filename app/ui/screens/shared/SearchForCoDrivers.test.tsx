@@ -14,7 +14,7 @@ const priya = { remoteId: '9', firstName: 'Priya', lastName: 'Sandoval', email: 
 
 const hasControl = (name: string) => findControls().some(control => getName(control) === name)
 
-test('another driver of the carrier is found by name and picked', async () => {
+test('the driver can find a co-driver by name and select one', async () => {
   const phone = await startPhoneWithDriver()
   const { backend, dispatch, getState } = phone
   dispatch(addWizard('coDriverInformation'))
@@ -34,7 +34,7 @@ test('another driver of the carrier is found by name and picked', async () => {
   await search(' oye ')
   await press('Marcus Oyelaran')
   expect(hasControl('CONFIRM')).toBe(true)
-  // A search that ends late puts somebody else in the first place.
+  // A search that finishes late puts another driver first.
   const [marcus] = getFlow().foundDrivers
   await act(async () => dispatch(setFoundDrivers([priya, marcus])))
   await press('CONFIRM')
@@ -49,7 +49,7 @@ test('another driver of the carrier is found by name and picked', async () => {
   expect(hasControl('CONFIRM')).toBe(false)
 })
 
-test('the co-driver is chosen among those found before, as long as the list has him', async () => {
+test('a co-driver found before can only be selected while the list contains them', async () => {
   const store = createAppStore({} as Services)
   store.dispatch(addWizard('coDriverInformation'))
   await drawScreen(store, <SelectCoDriver onCancel={vi.fn()} onUpdate={vi.fn()} />)

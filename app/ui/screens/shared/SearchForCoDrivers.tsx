@@ -25,7 +25,7 @@ interface SearchForCoDriversProps {
   onConfirm: () => unknown
 }
 
-/** Lets the driver pick a co-driver among the carrier's drivers. */
+/** Lets the driver pick a co-driver from the carrier's drivers. */
 export function SearchForCoDrivers({ onBack, onConfirm }: SearchForCoDriversProps) {
   const dispatch = useAppDispatch()
   const drivers = useAppSelector(state => state.wizard.coDriverInformation?.foundDrivers ?? none)

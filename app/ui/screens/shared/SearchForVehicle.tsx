@@ -147,7 +147,7 @@ function VehicleRow({ vehicle, ...row }: VehicleRowProps) {
   )
 }
 
-/** A vehicle that the back-end doesn't know yet is found once. */
+/** Returns a unique key. Vehicles that the backend doesn't know yet are identified by their VIN. */
 const getKey = ({ remoteId, vin }: Vehicle) => remoteId ?? `${vin}`
 
 const styles = StyleSheet.create({

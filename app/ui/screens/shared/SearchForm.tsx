@@ -12,14 +12,14 @@ interface SearchFormProps {
   title: string
   placeholder: string
   validate: readonly Validator[]
-  /** Tells what can be searched for. */
+  /** Explains what the driver can search for. */
   children: ReactNode
   /** Submits the form, as the list below does when it is pulled down. */
   submit: () => unknown
   onSearch: (searchPattern: string) => unknown
 }
 
-/** Stands above the list of what it finds. */
+/** Shows a search field above the list of results. */
 export function SearchForm({
   name,
   title,

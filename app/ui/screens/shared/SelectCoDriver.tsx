@@ -15,7 +15,7 @@ interface SelectCoDriverProps {
   onUpdate: () => unknown
 }
 
-/** Lets the driver pick the co-driver who gets driving time, from those found before. */
+/** Lets the driver choose which of the co-drivers found before gets the driving time. */
 export function SelectCoDriver({ onCancel, onUpdate }: SelectCoDriverProps) {
   const dispatch = useAppDispatch()
   const drivers = useAppSelector(state => state.wizard.coDriverInformation?.foundDrivers ?? none)

@@ -3,14 +3,14 @@ import { bold, Colors, CommonStyles, scaleFactor } from 'app/ui/theme'
 import { StyleSheet, Text, View } from 'react-native'
 
 interface TaskProgressProps {
-  /** By the name that a form's template uses; null leaves out its circle, too. */
+  /** The icon's name, as in a form's template. If null, its circle is left out, too. */
   icon: string | null
-  /** From 1. */
+  /** Starts at 1. */
   step: number
   steps: number
 }
 
-/** What kind of paper it is that the driver fills in, and how much of it is left. */
+/** Shows what kind of form the driver is filling in, and how many steps are left. */
 export function TaskProgress({ icon, step, steps }: TaskProgressProps) {
   const bars = Array.from({ length: steps }, (_, index) => index)
   return (

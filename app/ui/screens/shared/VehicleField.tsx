@@ -6,19 +6,19 @@ import { type StyleProp, Text, View, type ViewStyle } from 'react-native'
 
 interface VehicleFieldProps {
   powerUnitNumber: string | null
-  /** The vehicle is given by the ELD module. */
+  /** True if the ELD module determines the vehicle. */
   isConnected: boolean
   disabled?: boolean
-  /** What a screen reader calls it. */
+  /** The field's name for screen readers. */
   label?: string
   placeholder?: string
-  /** Of the border and the text, for an error. */
+  /** The color of the border and the text, for marking an error. */
   markColor?: string
   viewStyle?: StyleProp<ViewStyle>
   onPress: PressAction
 }
 
-/** Looks like the other fields of a form, and opens the vehicle search. */
+/** Shows a field with the vehicle. Pressing it opens the vehicle search. */
 export function VehicleField({
   powerUnitNumber,
   isConnected,

@@ -3,11 +3,14 @@ import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
 import { StyleSheet } from 'react-native'
 
 export interface WideButtonProps extends ButtonProps {
-  /** For what isn't the screen's main action. */
+  /** True for actions other than the screen's main one. */
   isOutlined?: boolean
 }
 
-/** As wide as the column of a form, high enough for a cold thumb, and dimmed while it is disabled. */
+/**
+ * Shows a button as wide as a form, and tall enough to hit with cold fingers. Dimmed while
+ * disabled.
+ */
 export const WideButton = ({ isOutlined = false, viewStyle, ...props }: WideButtonProps) => (
   <Button
     width={0}

@@ -17,7 +17,7 @@ const passwordFields = ['oldPassword', 'password', 'confirmPassword']
 
 type AccountFormProps = Pick<FormProps<FormValues>, 'name' | 'onSubmit' | 'children'>
 
-/** A form that opens with the e-mail address last typed on any of the account screens. */
+/** Shows a form that starts with the email address last typed on any of the account screens. */
 export function AccountForm({ children, ...props }: AccountFormProps) {
   const email = useAppSelector(state => state.wizard.onboarding?.currentEmail ?? '')
   return (
@@ -28,7 +28,7 @@ export function AccountForm({ children, ...props }: AccountFormProps) {
       keepDirtyOnReinitialize
       skipTrim={passwordFields}
     >
-      {/* By this a browser knows which address belongs to a password. */}
+      {/* This role shows browsers which address belongs to a password. */}
       <View role="form" style={styles.fields}>
         {children}
       </View>
@@ -55,7 +55,7 @@ export function EmailField(props: FieldProps) {
       selectTextOnFocus
       returnKeyType="next"
       icon={<SimpleLineIcon name="envelope" size={normalText} />}
-      // A keyboard's suggestion ends with a blank.
+      // Keyboard suggestions end with a space.
       onChangeText={text => dispatch(setCurrentEmail(text.trim()))}
       {...props}
     />
@@ -80,12 +80,12 @@ export function PasswordField({ name = 'password', ...props }: FieldProps & { na
 
 interface NewPasswordFieldsProps {
   ref?: Ref<FieldHandle>
-  /** What the password is called. */
+  /** What the password is called on screen. */
   label?: string
   onSubmitEditing: () => unknown
 }
 
-/** A new password, typed twice, with what it has to be like and the errors of the whole form. */
+/** Asks for a new password twice, and shows its rules and the errors of the whole form. */
 export function NewPasswordFields({
   ref,
   label = 'Password',

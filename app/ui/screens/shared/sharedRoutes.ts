@@ -4,7 +4,7 @@ import { connectScreen } from 'app/ui/navigation/connectScreen'
 import { SearchForVehicle } from './SearchForVehicle'
 import { CreateSignature } from './signature/CreateSignature'
 
-/** The screens on which the driver picks a vehicle or signs, for logs and inspections alike. */
+/** Returns the screens for picking a vehicle and for signing, which logs and inspections share. */
 export const sharedRoutes = ({ pop }: Pick<StackActions<SharedRoutes>, 'pop'>) => ({
   SearchForVehicle: connectScreen(() => SearchForVehicle, { onBack: pop, onConfirm: pop }),
   CreateSignature: connectScreen(() => CreateSignature, { onCancel: pop, onConfirm: pop }),

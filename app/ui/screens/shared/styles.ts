@@ -3,7 +3,7 @@ import { StyleSheet } from 'react-native'
 
 const text = plain('normalText')
 
-/** Wide screens keep lines that can be read. */
+/** Keeps lines readable on wide screens. */
 export const maxColumnWidth = 420 * scaleFactor
 export const columnPadding = 14 * scaleFactor
 
@@ -15,18 +15,18 @@ const column = {
   gap: 12 * scaleFactor,
 } as const
 
-/** What screens of texts and fields have in common. */
+/** Styles that screens with texts and fields share. */
 export const screenStyles = StyleSheet.create({
-  /** Of the scrolled content. */
+  /** For scrolling content. */
   column,
-  /** Of a list from which the driver picks. */
+  /** For lists from which the driver picks something. */
   list: { ...column, gap: 8 * scaleFactor },
   text,
   centeredText: { ...text, textAlign: 'center' },
   hint: plain('normalText', Colors.offWhiteColor),
 })
 
-/** A `TextButton` that leads elsewhere, tall enough for a thumb. */
+/** Makes a `TextButton` look like a link, and tall enough for a thumb. */
 export const linkButton = {
   textStyle: [CommonStyles.sansBold, CommonStyles.clickableText],
   paddingVertical: 12 * scaleFactor,

@@ -1,7 +1,7 @@
 import { useAppSelector } from 'app/ui/hooks/store'
 import { useEffect, useEffectEvent, useRef } from 'react'
 
-/** Leaves when the carrier stops granting messages. */
+/** Leaves the screen if the carrier turns off messaging. */
 export function useLeaveWithoutMessaging(leave: () => unknown) {
   const isEnabled = useAppSelector(state => state.carrier?.isMessagingEnabled)
   const wasEnabled = useRef(isEnabled)

@@ -22,7 +22,7 @@ interface AddDefectProps extends RouteParams<InspectionRoutes, 'AddDefect'> {
   onAdd: () => unknown
 }
 
-/** The driver says what is wrong with a part. */
+/** Lets the driver describe what is wrong with a part. */
 export function AddDefect({ defect, onBack, onAdd }: AddDefectProps) {
   const dispatch = useAppDispatch()
   const submit = useSubmit(FORM)

@@ -60,13 +60,13 @@ export const AddTrailerDefects = ({
 interface AddDefectsProps extends Exits {
   title: string
   unitNumber: string
-  /** Null for the truck. */
+  /** The number of the trailer, or null for the truck. */
   trailer: string | null
   parts: readonly DVIRUnit[]
   kind: 'vehicle' | 'trailer'
 }
 
-/** The driver picks the part that is broken. */
+/** Lets the driver pick the part that has a defect. */
 function AddDefects({
   title,
   unitNumber,

@@ -19,11 +19,11 @@ const FORM = 'addTrailerForm'
 
 interface AddTrailerProps {
   trailers: readonly DVIRTrailer[]
-  /** The field has come up below everything else. */
+  /** Called when the field has appeared below everything else. */
   onOpen: () => void
 }
 
-/** Takes another trailer into the inspection, with what is known to be broken on it. */
+/** Adds another trailer to the inspection, with its known defects. */
 export function AddTrailer({ trailers, onOpen }: AddTrailerProps) {
   const dispatch = useAppDispatch()
   const [isOpen, setOpen] = useState(false)

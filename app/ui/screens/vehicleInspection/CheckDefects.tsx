@@ -21,7 +21,7 @@ interface CheckDefectsProps {
   onTrailer: (trailerNumber: string) => unknown
 }
 
-/** The driver says what is broken on truck and trailers. */
+/** Lets the driver report the defects of the truck and its trailers. */
 export function CheckDefects({ onCancel, onContinue, onVehicle, onTrailer }: CheckDefectsProps) {
   const { vehicle, trailers = [], defects } = useWorkingDVIR()
   const powerUnitNumber = vehicle?.cmvPowerUnitNumber ?? ''

@@ -12,7 +12,7 @@ import { resolutionTexts } from './resolutionTexts'
 import { ShownValue } from './ShownValue'
 import { SignedRemarks } from './SignedRemarks'
 
-/** A report as it was made, with what mechanic and drivers have signed since. */
+/** Shows a report as it was submitted, and what the mechanic and the drivers have signed since. */
 export function DVIRContent({ dvir }: { dvir: DVIR }) {
   const { carrier, defects, timezone, trailers, vehicle } = dvir
   const { reportingSignature, supportSignature, followupSignature } = dvir

@@ -13,15 +13,15 @@ import { ShownValue } from './ShownValue'
 interface DVIRDefectsBlockProps {
   unitNumber: string | null | undefined
   isTrailer?: boolean
-  /** Of this unit. */
+  /** The defects of this unit only. */
   defects: readonly DVIRDefect[]
-  /** Without it the defects are only shown. */
+  /** If missing, the defects are read-only. */
   onRemove?: (defect: DVIRDefect) => unknown
   onAdd?: PressAction
   onRemoveTrailer?: PressAction
 }
 
-/** What is broken on the truck or on one of its trailers. */
+/** Shows the defects of the truck or one of its trailers. */
 export function DVIRDefectsBlock({
   unitNumber,
   isTrailer = false,
@@ -115,7 +115,7 @@ const styles = StyleSheet.create({
   apart: { marginTop: 10 * scaleFactor },
   titleRow: { flexDirection: 'row', alignItems: 'flex-end', justifyContent: 'space-between' },
   title: bold('smallerText', Colors.lightGrayTextColor),
-  // Its text stands on the line of the title.
+  // Puts the text on the same line as the title.
   removeTrailer: { height: 48 * scaleFactor, justifyContent: 'flex-end' },
   red: { color: Colors.errorTextColor },
   none: { flexDirection: 'row', alignItems: 'center', gap: 8 * scaleFactor },

@@ -37,7 +37,7 @@ interface DVIRHistoryProps {
   onReview: (DVIRRemoteId: string | null, DVIRId: number | null) => unknown
 }
 
-/** The latest inspection reports of the driver, and those of the truck. */
+/** Lists the latest inspection reports of the driver, and those of the truck. */
 export function DVIRHistory({ onShowMenu, onAdd, onReview }: DVIRHistoryProps) {
   const store = useStore<State>()
   const dispatch = useAppDispatch()
@@ -134,6 +134,6 @@ export function DVIRHistory({ onShowMenu, onAdd, onReview }: DVIRHistoryProps) {
   )
 }
 
-/** Nothing in place of 0. */
+/** Returns undefined instead of 0, so that there is no badge. */
 const countOpen = (dvirs: readonly DVIR[]) =>
   dvirs.filter(({ status }) => status !== DVIRStatus.RESOLVED).length || undefined

@@ -18,7 +18,7 @@ interface DVIRListProps
   onReview: (DVIRRemoteId: string | null, DVIRId: number | null) => unknown
 }
 
-/** Inspection reports. The driver who opens one can page through all that are listed. */
+/** Lists inspection reports. A driver who opens one can page through all of them. */
 export function DVIRList({ DVIRs, emptyListReason, onReview, ...list }: DVIRListProps) {
   const dispatch = useAppDispatch()
   const open = (dvir: DVIR) => {

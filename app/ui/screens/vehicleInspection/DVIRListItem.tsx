@@ -68,7 +68,7 @@ const styles = StyleSheet.create({
     backgroundColor: Colors.listItemColors.background,
     overflow: 'hidden',
   },
-  // With large text the badges stand below.
+  // With large text, the badges wrap to the next line.
   content: {
     flex: 1,
     flexDirection: 'row',

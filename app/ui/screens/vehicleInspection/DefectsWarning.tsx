@@ -13,7 +13,7 @@ interface DefectsWarningProps {
 
 const title = 'Confirm This Operation'
 
-/** The driver should know what a report of defects means for the next trip. */
+/** Warns the driver that the reported defects may prevent the next trip. */
 export const DefectsWarning = ({ visible, onCancel, onConfirm }: DefectsWarningProps) => (
   <ModalProxy visible={visible} aria-label={title}>
     <PromptContent

@@ -18,7 +18,7 @@ interface FollowupFormProps {
   onFailure: (error: unknown) => void
 }
 
-/** The driver who takes the truck next accepts what the mechanic has said. */
+/** Lets the next driver of the truck accept the mechanic's review. */
 export function FollowupForm({ dvir, onSignature, onFinish, onFailure }: FollowupFormProps) {
   const dispatch = useAppDispatch()
   const { signature } = useDriverSignature()
@@ -28,7 +28,8 @@ export function FollowupForm({ dvir, onSignature, onFinish, onFailure }: Followu
     try {
       await dispatch(signDVIRAsFollowupDriver(dvir, { signatureData: signature!, notes }))
     } catch (error) {
-      // A conflict may leave nothing to sign, and takes this form away with its own prompt.
+      // Let the screen show the error. After a conflict, there may be nothing left to sign, so this
+      // form would disappear together with its own prompt.
       return onFailure(error)
     }
     dispatch(setSignature(null))

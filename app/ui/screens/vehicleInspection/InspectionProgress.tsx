@@ -1,7 +1,7 @@
 import { useAppSelector } from 'app/ui/hooks/store'
 import { TaskProgress } from 'app/ui/screens/shared/TaskProgress'
 
-/** How far a new inspection is that a trip asks for. */
+/** Shows the current step of a new inspection, if a trip requires it. */
 export function InspectionProgress({ step }: { step: number }) {
   const isShown = useAppSelector(
     ({ tripWorkflow, wizard }) =>

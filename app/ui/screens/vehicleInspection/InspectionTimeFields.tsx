@@ -23,7 +23,7 @@ interface Correction {
   times: readonly Temporal.Instant[]
 }
 
-/** The day of the inspection and, as an instant on that day, its time. */
+/** Asks for the day of the inspection, and for its time as an instant on that day. */
 export function InspectionTimeFields({ timezone, disabled }: InspectionTimeFieldsProps) {
   const date = useField<string>('date', { validate: validateDate })
   const time = useField<Temporal.Instant>('time', { validate: validateTime })
@@ -100,12 +100,12 @@ export function InspectionTimeFields({ timezone, disabled }: InspectionTimeField
 
 const validateDate = [required('Date is required.')]
 const aheadText = 'You cannot set the time of inpsection past the current time.'
-// The phone's clock may have been put back since the time was taken from it.
+// The phone's clock may have been set back since the time was taken from it.
 const isPast: Validator = time =>
   isBefore(Temporal.Now.instant(), time as Temporal.Instant) ? aheadText : undefined
 const validateTime = [required('Time is required.'), isPast]
 
-/** A picked value is checked before the form has it. */
+/** Does nothing, because a picked value is checked before it enters the form. */
 const leaveToPick = () => {}
 
 const explanations = {
@@ -115,7 +115,7 @@ const explanations = {
     ' is ambiguous due to clock moving backward to switch from daylight saving time to standard time on this day. Please select the correct time from below:',
 }
 
-/** One for each time found. */
+/** One answer for each time found. */
 const answers = {
   nonexistent: ['OK'],
   ambiguous: ['BEFORE CLOCK CHANGE', 'AFTER CLOCK CHANGE'],

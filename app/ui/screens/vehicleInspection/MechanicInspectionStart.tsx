@@ -14,7 +14,7 @@ interface MechanicInspectionStartProps
   onBegin: (DVIRRemoteId?: string | null, DVIRId?: number | null) => unknown
 }
 
-/** Asks the driver to hand the phone over. */
+/** Asks the driver to hand the phone to someone who can review the defects. */
 export const MechanicInspectionStart = ({
   DVIRRemoteId,
   DVIRId,

@@ -30,7 +30,7 @@ interface MechanicSignDVIRProps extends RouteParams<InspectionRoutes, 'MechanicS
   onSignature: () => unknown
 }
 
-/** A mechanic, or somebody of the carrier's staff, says on the driver's phone why the truck is safe. */
+/** Lets a mechanic or the carrier's staff confirm on the driver's phone that the truck is safe. */
 export function MechanicSignDVIR({
   DVIRRemoteId,
   DVIRId,
@@ -41,7 +41,7 @@ export function MechanicSignDVIR({
   const store = useStore<State>()
   const dispatch = useAppDispatch()
   const drawn = useAppSelector(state => state.wizard.signature)
-  // The signature stands for what was seen here, whatever becomes of the report meanwhile.
+  // Keep the report that is shown here. The signature only covers what the signer saw.
   const [dvir] = useState(() =>
     store
       .getState()
@@ -52,7 +52,7 @@ export function MechanicSignDVIR({
   const signatureData = drawn?.signature ?? null
 
   useEffect(() => {
-    // The driver may have drawn one before handing the phone over.
+    // The driver may have drawn a signature before handing over the phone.
     dispatch(setSignature(null))
   }, [dispatch])
 

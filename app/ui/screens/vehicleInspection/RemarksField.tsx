@@ -4,7 +4,7 @@ import { TitledBlock } from 'app/ui/components/TitledBlock'
 import { FormErrors } from 'app/ui/forms/FormErrors'
 import { MultilineTextInput } from 'app/ui/forms/MultilineTextInput'
 
-/** With what every signer may explain the signature, as the `notes` of a form. */
+/** Shows the field for a signer's remarks. In the form, they are called `notes`. */
 export const RemarksField = ({ title }: { title: string }) => (
   <>
     <TitledBlock title={title}>

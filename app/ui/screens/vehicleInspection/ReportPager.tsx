@@ -12,7 +12,7 @@ interface ReportPagerProps {
   onShow: (dvir: DVIR) => void
 }
 
-/** The day of the report shown, between the ways to an older and to a newer one. */
+/** Shows the date of the current report, between buttons for an older and a newer one. */
 export function ReportPager({ dvirs, index, onShow }: ReportPagerProps) {
   const { inspectedAt, timezone } = dvirs[index]
   const time = inspectedAt.toZonedDateTimeISO(timezone)

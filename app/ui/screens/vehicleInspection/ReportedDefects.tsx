@@ -11,7 +11,7 @@ interface ReportedDefectsProps {
   defects?: readonly DVIRDefect[]
 }
 
-/** What whoever signs has to know, truck and trailers one after the other. */
+/** Shows the signer all defects, first those of the truck, then those of each trailer. */
 export const ReportedDefects = ({
   powerUnitNumber,
   trailers = [],

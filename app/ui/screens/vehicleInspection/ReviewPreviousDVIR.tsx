@@ -31,7 +31,7 @@ interface ReviewPreviousDVIRProps extends RouteParams<InspectionRoutes, 'ReviewP
   onFinish: () => unknown
 }
 
-/** Shows a report, and offers what it waits for. */
+/** Shows a report, and offers the next step that it is waiting for. */
 export function ReviewPreviousDVIR({
   DVIRRemoteId = null,
   DVIRId = null,
@@ -92,7 +92,7 @@ export function ReviewPreviousDVIR({
       )}
       {isMissingDriver && (
         <FollowupForm
-          // Remarks are for one report.
+          // The key clears the remarks when another report is shown.
           key={index}
           dvir={dvir}
           onSignature={onFinalSignature}

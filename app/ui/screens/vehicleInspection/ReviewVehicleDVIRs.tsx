@@ -33,11 +33,11 @@ interface ReviewVehicleDVIRsProps {
   onReview: (DVIRRemoteId: string | null, DVIRId: number | null) => unknown
 }
 
-/** What drivers found on the truck before, which a new inspection takes over. */
+/** Shows the truck's previous reports. A new inspection starts with their unresolved defects. */
 export function ReviewVehicleDVIRs({ onBack, onContinue, onReview }: ReviewVehicleDVIRsProps) {
   const dispatch = useAppDispatch()
   const dvirs = useAppSelector(state => state.wizard.vehicleInspection?.vehicleDVIRs ?? none)
-  // Only a new inspection comes here, though a report opened from here may be edited meanwhile.
+  // Only new inspections lead here, but the driver may also be editing a report opened from here.
   const vehicle = useAppSelector(
     state => state.wizard.vehicleInspection?.workingDVIRs.new.vehicle ?? null,
   )

@@ -54,11 +54,14 @@ interface SetupDVIRProps {
   onContinue: () => unknown
 }
 
-/** When, where and on which truck the inspection is made. A connected truck has told it all. */
+/**
+ * Asks when, where and on which truck the inspection takes place. A connected truck provides all of
+ * that.
+ */
 export function SetupDVIR({ onCancel, onVehicle, onContinue }: SetupDVIRProps) {
   const store = useStore<State>()
   const dispatch = useAppDispatch()
-  // Other reports may be edited before the driver comes back here.
+  // Remember this, because the driver may edit other reports before returning here.
   const [isNew] = useState(() => store.getState().wizard.vehicleInspection?.workingDVIRIsNew)
   const form = isNew ? 'newDVIRInfo' : 'editDVIRInfo'
   const [initialValues] = useState(() => getInitialValues(store.getState()))
@@ -75,7 +78,7 @@ export function SetupDVIR({ onCancel, onVehicle, onContinue }: SetupDVIRProps) {
   const task = useAppSelector(state => state.tripWorkflow.activeForm?.dvir)
   const locked = getLockedFields(task)
   const isPlaceLocked = locked.has('location') && Boolean(initialValues.locationDescription)
-  // What the trip has settled is the reading of the first truck.
+  // The trip only locks the odometer reading of the first truck.
   const isOdometerLocked =
     locked.has('odometer') && Boolean(initialValues.vehicleOdometer) && truck === firstTruck
   const odometer = useRef<FieldHandle>(null)
@@ -178,14 +181,17 @@ export function SetupDVIR({ onCancel, onVehicle, onContinue }: SetupDVIRProps) {
   )
 }
 
-/** The truck stays, connected or not; one that is picked begins with its own odometer reading. */
+/**
+ * Keeps the inspected truck, even if it disconnects. If the driver picks another truck, its own
+ * odometer reading replaces the previous one.
+ */
 function useTruck(form: string) {
   const store = useStore<State>()
   const dispatch = useAppDispatch()
   const truck = useAppSelector(getTruckKey)
   const last = useRef(truck)
   useEffect(() => {
-    // Its module is gone once the engine is switched off for the walk around it.
+    // The truck's module disconnects when the driver turns off the engine to walk around the truck.
     dispatch(updateWorkingDVIR({ vehicle: getInspectedVehicle(store.getState()) }))
     if (truck === last.current) return
     const { vehicleOdometer } = getFormValues<SetupValues>(store.getState(), form)

@@ -9,7 +9,7 @@ interface ShownValueProps {
   icon: ReactElement
 }
 
-/** Looks like a field, but is only read: so a long text gets the lines that it needs. */
+/** Looks like a text field, but is read-only. Long texts get as many lines as they need. */
 export const ShownValue = ({ title, value, icon }: ShownValueProps) => (
   <TitledBlock title={title}>
     <View style={[CommonStyles.textInputViewStyle, styles.frame]}>

@@ -38,7 +38,7 @@ interface SignDVIRProps {
   onFinishUpdate: () => unknown
 }
 
-/** The driver signs for what was found, which makes a report of it. */
+/** Lets the driver sign the result of the inspection, which turns it into a report. */
 export function SignDVIR({ onBack, onSignature, onFinishNew, onFinishUpdate }: SignDVIRProps) {
   const store = useStore<State>()
   const dispatch = useAppDispatch()
@@ -50,7 +50,7 @@ export function SignDVIR({ onBack, onSignature, onFinishNew, onFinishUpdate }: S
   const hasDefects = defects.length > 0
 
   const sign = async ({ notes }: Remarks) => {
-    // The driver who confirms the warning submits once more.
+    // Confirming the warning submits the form again.
     if (hasDefects && !isWarned) return setWarned(true)
     setWarned(false)
     dispatch(signWorkingDVIR(signature!, notes))

@@ -11,7 +11,7 @@ interface SignedRemarksProps {
   timezone: string
 }
 
-/** What a signer of the report had to say. */
+/** Shows the remarks and the signature of someone who signed the report. */
 export function SignedRemarks({ title, signature, timezone }: SignedRemarksProps) {
   const { firstName, lastName, notes, signatureData, time } = signature
   const name = [firstName, lastName].filter(Boolean).join(' ')

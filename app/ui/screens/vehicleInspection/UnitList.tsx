@@ -9,14 +9,14 @@ import { StyleSheet, Text, View } from 'react-native'
 interface UnitListProps {
   title: string
   units: readonly DVIRUnit[]
-  /** The labels of those that are known to be broken. */
+  /** The labels of parts with known defects. */
   marked: ReadonlySet<string | null>
   onPress: (label: string) => unknown
 }
 
-/** Parts of a truck or trailer to choose from. */
+/** Lists parts of a truck or trailer to choose from. */
 export function UnitList({ title, units, marked, onPress }: UnitListProps) {
-  // What the driver doesn't see yet is drawn after the rest.
+  // Render the parts that the driver doesn't see yet after the rest.
   const count = useDeferredValue(units.length, firstCount)
   return (
     <View>

@@ -14,7 +14,7 @@ import { ReviewVehicleDVIRs } from './ReviewVehicleDVIRs'
 import { SetupDVIR } from './SetupDVIR'
 import { SignDVIR } from './SignDVIR'
 
-/** The screens of an inspection, which two stacks have. */
+/** Returns the screens of an inspection, which are part of two stacks. */
 export const inspectionRoutes = (
   { push, pop, popTo, pushOrPop }: StackActions<InspectionRoutes>,
   finishNew: () => AsyncAction,

@@ -12,18 +12,21 @@ export interface SetupValues {
   vehicleOdometer: string
 }
 
-/** A new inspection is of the connected truck, if that has a number and the driver picks no other. */
+/**
+ * Returns the truck to inspect. For a new inspection, that's the connected truck, if it has a
+ * number and the driver hasn't picked another one.
+ */
 export const getInspectedVehicle = (state: State) =>
   getWorking(state).vehicle ?? (state.vehicle?.cmvPowerUnitNumber ? state.vehicle : null)
 
-/** Tells trucks apart, whether the back-end knows them or not. */
+/** Returns a key that identifies the truck, even if the backend doesn't know it. */
 export const getTruckKey = (state: State) => identify(getInspectedVehicle(state))
 
-/** The reading of the inspected truck, if the phone is connected with it. */
+/** Returns the odometer reading of the inspected truck, or an empty text if it isn't connected. */
 export const getOdometer = (state: State) =>
   identify(state.vehicle) === getTruckKey(state) ? formatOdometer(state.vehicle?.vehicleMiles) : ''
 
-/** Where the truck is, by its ELD. */
+/** Returns where the truck is, according to its ELD. */
 export const getPlace = (state: State) => ({
   locationDescription: state.eld.locationDescription ?? '',
   latitude: null,
@@ -31,7 +34,7 @@ export const getPlace = (state: State) => ({
   ...getPosition(state),
 })
 
-/** Where the inspection is made, as far as that is known when its screen opens. */
+/** Returns the place of the inspection, as far as it is known when the screen opens. */
 export function getFirstPlace(state: State) {
   const { locationDescription, latitude = null, longitude = null } = getWorking(state)
   return locationDescription === undefined
@@ -42,7 +45,10 @@ export function getFirstPlace(state: State) {
 export const getTimezone = (state: State) =>
   (getWorking(state).carrier ?? state.carrier)?.timezone ?? 'UTC'
 
-/** With what the first screen begins: a new report with what the ELD knows, another with its own. */
+/**
+ * Returns the first values of the setup form. New reports start with data from the ELD, others with
+ * their own.
+ */
 export function getInitialValues(state: State): SetupValues {
   const { inspectedAt, vehicleOdometer } = getWorking(state)
   const time = inspectedAt ?? Temporal.Now.instant()

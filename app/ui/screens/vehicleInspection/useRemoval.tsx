@@ -17,8 +17,9 @@ interface Removal {
 }
 
 /**
- * One touch removes. Since a cold thumb also hits the wrong row, and with it remarks that took long
- * to type, `undo` is to be drawn below: it takes the last removal back.
+ * Lets the driver remove defects and trailers with a single touch, and undo the last removal. It's
+ * easy to hit the wrong row, and its remarks may have taken long to type. Render `undo` below the
+ * content.
  */
 export function useRemoval() {
   const store = useStore<State>()
@@ -31,7 +32,7 @@ export function useRemoval() {
     dispatch(action)
     setLast({ name, before: { trailers, defects }, after: getWorking(store.getState()) })
   }
-  // What was added since would be lost.
+  // Undoing would also discard what was added since.
   const undo = last?.after === working && (
     <View aria-live="polite" style={styles.bar}>
       <Text numberOfLines={1} style={[screenStyles.text, styles.text]}>

@@ -5,9 +5,12 @@ import { useAppSelector } from 'app/ui/hooks/store'
 
 const none: WorkingDVIR = {}
 
-/** Empty after a log-out, which closes the inspection before its screen. */
+/**
+ * Returns the report that the driver is working on. Logging out closes the inspection before its
+ * screen, so the report is empty then.
+ */
 export const getWorking = ({ wizard }: State) =>
   wizard.vehicleInspection ? getWorkingDVIR(wizard.vehicleInspection) : none
 
-/** The report that the driver is at work on. */
+/** Returns the report that the driver is working on. */
 export const useWorkingDVIR = () => useAppSelector(getWorking)

@@ -28,7 +28,7 @@ import {
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { VehicleInspectionNavigator } from './Navigator'
 
-/** The driver has connected a truck and saved a signature. */
+/** Opens the inspections of a driver who has connected a truck and saved a signature. */
 async function startInspections() {
   const phone = await startPhoneWithOffice()
   const { dispatch, getState, server } = phone
@@ -45,7 +45,7 @@ async function startInspections() {
   dispatch(setUser(getState().user!.clone({ signatureData: picture })))
   await drawScreen(phone, <VehicleInspectionNavigator />)
 
-  /** Presses the button, and waits for the screen to which it leads. */
+  /** Presses the button, and waits for the screen that it opens. */
   const go = async (button: string, route: string) => {
     await press(button)
     await waitFor(
@@ -66,7 +66,7 @@ async function startInspections() {
 }
 
 const isOffered = (name: string) => findControls().some(control => getName(control) === name)
-/** The report of the list whose row says so. */
+/** Waits for the report whose row contains the text, and returns the row's full name. */
 const findRow = (text: string) =>
   waitFor(
     () =>
@@ -78,7 +78,7 @@ const findRow = (text: string) =>
 const getField = (name: string) =>
   findControls('input, textarea').find(field => getName(field) === name) as HTMLInputElement
 
-test('where truck and signature are known and nothing is broken, nothing is typed', async () => {
+test('an inspection without defects needs no typing if the truck and signature are known', async () => {
   const { go, upload, getReports } = await startInspections()
   await go('NEW', 'CreateDVIR')
   await go('CONTINUE', 'ReviewVehicleDVIRs')
@@ -98,7 +98,7 @@ test('where truck and signature are known and nothing is broken, nothing is type
   ])
 })
 
-test('without a network the driver learns what is missing, and goes on', async () => {
+test('the driver can continue offline after a warning about missing reports', async () => {
   const { go, server } = await startInspections()
   lose(server, 'dvirs(')
   await go('NEW', 'CreateDVIR')
@@ -133,7 +133,7 @@ test('defects are reported, repaired and accepted on one phone', async () => {
   await press('Add trailer')
   await see('Trailer number already exists.')
 
-  // A cold thumb hits the wrong row.
+  // The driver hits the wrong row by accident.
   await press('REMOVE TRAILER t-1')
   await press('UNDO')
   await go('CONTINUE', 'SignDVIR')
@@ -180,7 +180,7 @@ test('defects are reported, repaired and accepted on one phone', async () => {
   ])
 })
 
-test('another truck begins without the odometer reading of the first, also if a trip has settled that', async () => {
+test('picking another truck clears the odometer reading, even if a trip has locked it', async () => {
   const { dispatch, go, otherTruck, pickTruck } = await startInspections()
   const dvir = new TripWorkflowDVIR({ uneditableFields: ['vehicle_odometer'] })
   dispatch({ type: TASK_STARTED, taskId: 'task-2', activeForm: { dvir } as ActiveForm })
@@ -194,7 +194,7 @@ test('another truck begins without the odometer reading of the first, also if a 
   expect(getField('ODOMETER').readOnly).toBe(false)
 })
 
-test('a trip that wants its truck inspected lets the driver name it, and correct that', async () => {
+test('the driver can pick and correct the truck if a trip requires an inspection without a connected truck', async () => {
   const { dispatch, go, otherTruck, pickTruck, truck } = await startInspections()
   const dvir = new TripWorkflowDVIR({ uneditableFields: ['vehicle_id'] })
   dispatch({ type: TASK_STARTED, taskId: 'task-2', activeForm: { dvir } as ActiveForm })
@@ -205,7 +205,7 @@ test('a trip that wants its truck inspected lets the driver name it, and correct
   await see(truck.cmvPowerUnitNumber!)
 })
 
-test('a truck whose engine is switched off for the inspection stays the inspected one', async () => {
+test('the inspected truck stays the same when its engine is switched off', async () => {
   const { dispatch, getState, go, truck } = await startInspections()
   await go('NEW', 'CreateDVIR')
   await act(async () => void dispatch({ type: SET_VEHICLE, vehicle: null }))
@@ -215,7 +215,7 @@ test('a truck whose engine is switched off for the inspection stays the inspecte
   expect(vehicle?.remoteId).toBe(truck.remoteId)
 })
 
-test('remarks stay with their report, and whoever signs too late is told', async () => {
+test('remarks stay with their report, and a driver who signs too late sees a conflict', async () => {
   const phone = await startInspections()
   const { backend, dispatch, getState, go, server } = phone
   const { report } = openInspections(phone)
@@ -242,7 +242,7 @@ test('remarks stay with their report, and whoever signs too late is told', async
   expect(isOffered('FINISH')).toBe(false)
 })
 
-test('without an account, reports are made and signed on the phone alone', async () => {
+test('a driver without an account can create and sign reports on the phone', async () => {
   const { dispatch, go, server } = await startInspections()
   await act(() => dispatch(changeUser(() => ({ remoteId: null, accessToken: null }))))
   await go('NEW', 'CreateDVIR')
@@ -268,12 +268,12 @@ test('without an account, reports are made and signed on the phone alone', async
   expect(server.db.dvirs.all()).toEqual([])
 })
 
-test('of a time that came twice the driver says which one was meant', async () => {
+test('the driver chooses between two times when the clocks go back', async () => {
   vi.useFakeTimers({ now: Date.parse('2024-11-03T12:00Z'), toFake: ['Date'] })
   onTestFinished(() => void vi.useRealTimers())
   const { getState, go } = await startInspections()
   await go('NEW', 'CreateDVIR')
-  // The phone's clock is put right.
+  // The phone's clock was ahead and is corrected.
   vi.setSystemTime(Date.parse('2024-11-03T11:00Z'))
   await press('CONTINUE')
   await see('past the current time')
@@ -284,7 +284,7 @@ test('of a time that came twice the driver says which one was meant', async () =
   expect(String(inspectedAt)).toBe('2024-11-03T07:30:00Z')
 })
 
-test('what a trip has settled about its inspection stays, and the trip hears of the end', async () => {
+test("fields that a trip has locked can't be edited, and the finished inspection completes the trip's task", async () => {
   const phone = await startInspections()
   const { db, dispatch, driver, getReports, getState, go, office, server, upload } = phone
   const { DOWNLOAD_DRIVER_PROFILE, DOWNLOAD_TRIP_WORKFLOWS } = SyncResources
@@ -318,7 +318,7 @@ test('what a trip has settled about its inspection stays, and the trip hears of 
   await press('FINISH')
   await press('BACK')
   await makeRoom(db)
-  // The driver looks once more, and has no network.
+  // The driver goes back to check the defects again, and is offline.
   const reconnect = lose(server, 'dvir')
   await waitFor(() => isOffered('FINISH'))
   await go('BACK', 'CheckDefects')

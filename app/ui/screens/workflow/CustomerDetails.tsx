@@ -21,7 +21,7 @@ interface CustomerDetailsProps {
   onClose: () => unknown
 }
 
-/** All that the plan of a trip says of a stop. */
+/** Shows everything that the trip's plan says about a stop. */
 export function CustomerDetails({ tripConfig, tripStop, onClose }: CustomerDetailsProps) {
   const carrierZone = useAppSelector(getCarrierZone)
   const stop = tripConfig.findWaypoint(tripStop.waypointId)
@@ -60,7 +60,7 @@ export function CustomerDetails({ tripConfig, tripStop, onClose }: CustomerDetai
 
 interface ItemProps {
   title: string | undefined
-  /** Stands out. */
+  /** Emphasized, above the text. */
   lead?: string | null
   text: string | null | undefined
 }

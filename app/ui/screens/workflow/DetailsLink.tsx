@@ -11,11 +11,11 @@ interface DetailsLinkProps {
   text: string
   stop: TripWorkflowWaypoint
   config: TripWorkflowConfig
-  /** On a white card. */
+  /** True on a white card. */
   isLight?: boolean
 }
 
-/** Leads to all that the plan says of a stop. */
+/** Shows a link to everything that the trip's plan says about a stop. */
 export function DetailsLink({ text, stop, config, isLight = false }: DetailsLinkProps) {
   const { onDetails } = use(TripControlsContext)
   const isDisabled = !hasDetails(stop)

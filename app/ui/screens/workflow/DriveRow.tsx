@@ -26,7 +26,7 @@ interface DriveRowProps {
   showsCompleted: boolean
 }
 
-/** The way from one card to the next: how long it takes, and its begin and end. */
+/** Shows the drive from one card to the next: how long it takes, and buttons to start or end it. */
 export function DriveRow({ trip, shown, showsCompleted }: DriveRowProps) {
   const { step, standing } = shown
   const { hasVehicle } = useSurroundings()
@@ -72,7 +72,7 @@ export function DriveRow({ trip, shown, showsCompleted }: DriveRowProps) {
   )
 }
 
-/** Nothing is calculated while the driver is guided. */
+/** Shows a button for calculating how long the drive takes, unless the driver is being guided. */
 function EstimateButton({ trip, shown: { index } }: Pick<DriveRowProps, 'trip' | 'shown'>) {
   const dispatch = useAppDispatch()
   const { attempt } = use(TripControlsContext)

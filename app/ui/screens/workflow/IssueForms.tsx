@@ -14,7 +14,7 @@ interface IssueFormsProps {
   onChoose: (task: TripWorkflowTask) => unknown
 }
 
-/** Floats over the trips: the driver can report something at any time. */
+/** Shows a floating button, so that the driver can report an issue at any time. */
 export function IssueForms({ onChoose }: IssueFormsProps) {
   const workflow = useAppSelector(state => state.tripWorkflow.activeWorkflow)
   const [isOpen, setOpen] = useState(false)
@@ -56,7 +56,7 @@ export const issueButtonWidth = 190 * scaleFactor
 export const issueButtonHeight = 48 * scaleFactor
 
 const styles = StyleSheet.create({
-  // What lies below doesn't shine through.
+  // Keeps anything below the button from showing through.
   corner: {
     position: 'absolute',
     right: columnPadding,

@@ -17,7 +17,7 @@ interface IssueListProps {
 
 export const issueQuestion = 'Select an issue you would like to report.'
 
-/** The forms for reports, and a search among their titles. */
+/** Lists the forms for reporting issues, and lets the driver search their titles. */
 export function IssueList({ tasks, onClose, onChoose }: IssueListProps) {
   const [pattern, setPattern] = useState('')
   const [found, setFound] = useState(tasks)

@@ -7,7 +7,7 @@ import { ProNumber } from './ProNumber'
 import { Card } from './StepCards'
 import { StopFacts } from './StopFacts'
 
-/** The stops of a trip that comes later. */
+/** Shows the stops of a later trip. */
 export const PlannedTrip = memo(function PlannedTrip({
   trip: { config, progress },
 }: {

@@ -1,7 +1,7 @@
 import { bold, Colors, scaleFactor } from 'app/ui/theme'
 import { StyleSheet, Text } from 'react-native'
 
-/** The carrier's number of the load. */
+/** Shows the carrier's number for the load. */
 export const ProNumber = ({ text }: { text: string | null }) =>
   text ? (
     <Text numberOfLines={1} style={styles.box}>

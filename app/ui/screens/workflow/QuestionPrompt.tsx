@@ -10,7 +10,7 @@ interface QuestionPromptProps {
   onClose: () => void
 }
 
-/** It goes only by its buttons. */
+/** Asks the driver a question. Only its buttons close the prompt. */
 export function QuestionPrompt({ question, onClose }: QuestionPromptProps) {
   const { text, title, isSerious, answers } = question ?? {}
   const answer = () => {

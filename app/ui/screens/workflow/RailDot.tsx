@@ -3,7 +3,7 @@ import { Colors, scaleFactor } from 'app/ui/theme'
 import { StyleSheet, View } from 'react-native'
 
 interface DotProps {
-  /** "left" is what stayed undone. */
+  /** "left" means that the task was never completed. */
   kind: 'done' | 'left' | 'open' | 'drive'
   isLarge?: boolean
 }

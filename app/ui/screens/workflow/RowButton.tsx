@@ -1,7 +1,7 @@
 import { Button, type ButtonProps } from 'app/ui/components/Button'
 import { Scaling, scaleFactor } from 'app/ui/theme'
 
-/** Stands at the end of a row, beside a task or a drive. */
+/** Shows a button at the end of a row, next to a task or a drive. */
 export const RowButton = (props: ButtonProps) => (
   <Button
     height={44 * scaleFactor}

@@ -18,7 +18,7 @@ interface StepCardProps {
   showsCompleted: boolean
 }
 
-/** What is to do before the trip. */
+/** Shows what to do before the trip. */
 export function PreTripCard(props: StepCardProps) {
   const isCurrent = props.shown.standing === 'current'
   return (
@@ -73,7 +73,7 @@ const styles = StyleSheet.create({
   head: { flexDirection: 'row', alignItems: 'center', gap: 10 * scaleFactor },
   links: {
     flexDirection: 'row',
-    // Large text takes a line for each: the gate asks for the whole number.
+    // With large text, each gets its own line. The driver needs the whole number at the gate.
     flexWrap: 'wrap',
     alignItems: 'center',
     justifyContent: 'space-between',

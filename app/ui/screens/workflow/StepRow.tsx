@@ -9,7 +9,9 @@ interface StepRowProps extends ShownStep {
   showsCompleted: boolean
 }
 
-/** Of a long trip, what the driver does changes only one or two steps: the others aren't redrawn. */
+/**
+ * Shows one step of the trip. Most actions change only one or two steps; `memo` skips the others.
+ */
 export const StepRow = memo(
   function StepRow({ trip, showsCompleted, ...shown }: StepRowProps) {
     const { step } = shown

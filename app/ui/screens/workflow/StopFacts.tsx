@@ -14,14 +14,14 @@ import { StyleSheet, Text, View } from 'react-native'
 
 interface StopFactsProps {
   stop: TripWorkflowWaypoint
-  /** In place of the kind of stop. */
+  /** Shown instead of the kind of stop. */
   title?: string
-  /** On a white card. */
+  /** True on a white card. */
   isLight?: boolean
   showsInstructions?: boolean
 }
 
-/** What the driver has to know of a stop before getting there. */
+/** Shows what the driver has to know about a stop before arriving there. */
 export const StopFacts = memo(function StopFacts({
   stop,
   title = getStopTitle(stop),
@@ -75,7 +75,7 @@ function Fact({ title, text, isLight }: FactProps) {
   )
 }
 
-/** How far these follow the system's text size: two stand beside each other. */
+/** The largest text scale of the titles. Two of them are next to each other. */
 export const largestTitle = 1.5
 
 const styles = StyleSheet.create({

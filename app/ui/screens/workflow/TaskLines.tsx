@@ -21,11 +21,11 @@ interface TaskLinesProps {
   showsCompleted: boolean
 }
 
-/** What is to do at a step, one below the other, with a button for what can be done now. */
+/** Lists the tasks of a step, with a button for each task that the driver can do now. */
 export function TaskLines({ trip, shown, showsCompleted }: TaskLinesProps) {
   const dispatch = useAppDispatch()
   const { ask, attempt, openTask } = use(TripControlsContext)
-  // The other steps needn't know.
+  // Other steps don't have to re-render.
   const activeTaskId = useAppSelector(({ tripWorkflow: { activeTaskId } }) =>
     shown.step.taskIds.includes(activeTaskId ?? '') ? activeTaskId : null,
   )
@@ -80,7 +80,7 @@ const lastQuestion = {
   text: 'Please confirm you want to end this trip. This will tell the dispatcher you are ready for the next trip, and move this trip to past trips.',
 }
 
-/** Several buttons can read the same. */
+/** Returns a label with the task's title, because several buttons can have the same text. */
 const getLabel = ({ task, buttonText, title }: TaskLine) =>
   typeof task === 'string' ? undefined : `${buttonText} ${title}`
 

@@ -2,22 +2,22 @@ import type { TripWorkflowConfig } from 'app/models/ModelRegistry'
 import type { TripWorkflowTask } from 'app/models/tripWorkflow/TripWorkflowTask'
 import { createContext } from 'react'
 
-/** Something that the driver confirms, or has to know first. */
+/** Something that the driver has to confirm or know first. */
 export interface Question {
   text: string
   title?: string
-  /** Its sign is red, not yellow. */
+  /** True for a red warning sign instead of a yellow one. */
   isSerious?: boolean
-  /** Without it there is only "OK". */
+  /** If missing, "OK" is the only button. */
   answers?: { no: string; yes: string; onYes: () => unknown }
 }
 
-/** What the cards of the trip screen leave to it. They stay the same, so that no card is redrawn. */
+/** Functions that the trip screen provides to its cards. They stay the same to avoid re-renders. */
 export interface TripControls {
   ask: (question: Question) => void
-  /** Tells the driver of a failure. */
+  /** Runs the action, and shows the driver an error if it fails. */
   attempt: (action: () => unknown) => Promise<void>
-  /** Unless something is missing that the task requires. */
+  /** Opens the task, unless something that it requires is missing. */
   openTask: (task: TripWorkflowTask) => unknown
   onGoToDashboard: () => unknown
   onDetails: (tripConfig: TripWorkflowConfig, tripStop: { waypointId: string }) => unknown

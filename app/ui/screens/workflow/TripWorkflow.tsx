@@ -29,7 +29,7 @@ interface TripWorkflowProps extends TaskExits, Pick<TripControls, 'onGoToDashboa
   onBack: () => unknown
 }
 
-/** Leads the driver through the trip, and shows those that come later. */
+/** Guides the driver through the trip, and shows later trips. */
 export function TripWorkflow({ onBack, ...exits }: TripWorkflowProps) {
   const dispatch = useAppDispatch()
   const active = useAppSelector(getActiveTrip)
@@ -40,7 +40,7 @@ export function TripWorkflow({ onBack, ...exits }: TripWorkflowProps) {
   const [isRefreshing, setRefreshing] = useState(false)
   const { controls, prompts } = useTripControls(exits)
   const trip: Trip | null = active ?? queue[0] ?? null
-  // A phone on its side has no height to spare: nothing stands above the lists or lies over them.
+  // A phone in landscape has no height to spare, so nothing is above the lists or covers them.
   const { isLandscape } = useMainViewDimensions()
 
   const logTrip = useEffectEvent(() =>
@@ -98,7 +98,7 @@ export function TripWorkflow({ onBack, ...exits }: TripWorkflowProps) {
             <RefreshableList
               key="activeTrip"
               {...list}
-              // The cards are large: more at once would keep the driver waiting.
+              // The cards are large. Rendering more of them at once would keep the driver waiting.
               initialNumToRender={2}
               maxToRenderPerBatch={2}
               windowSize={5}
@@ -129,7 +129,7 @@ export function TripWorkflow({ onBack, ...exits }: TripWorkflowProps) {
             />
           )}
         </View>
-        {/* An open list goes with its trip. */}
+        {/* The key closes an open list when its trip ends. */}
         <IssueForms key={workflowId} onChoose={controls.openTask} />
         {prompts}
       </Screen>
@@ -144,7 +144,7 @@ const styles = StyleSheet.create({
   choices: { paddingTop: columnPadding, gap: 4 * scaleFactor },
   lists: { flex: 1 },
   beside: { paddingRight: issueButtonWidth + columnPadding },
-  // The last row can be scrolled out from below the button.
+  // Lets the driver scroll the last row out from under the button.
   list: {
     ...screenStyles.column,
     gap: 0,

@@ -40,11 +40,11 @@ interface WorkflowTripConfigurationProps {
   onAddCoDriver: () => unknown
 }
 
-/** Before a trip the driver confirms what of the log's header it needs. */
+/** Asks the driver to confirm the parts of the log's header that a trip needs. */
 export function WorkflowTripConfiguration({ onCancel, ...exits }: WorkflowTripConfigurationProps) {
   const dispatch = useAppDispatch()
   const submit = useSubmit(FORM)
-  // Another one once the carrier's day begins anew.
+  // This is a new log once the carrier's next day starts.
   const log = useAppSelector(state => state.dailyLogs.today)
   const cancel = async () => {
     await dispatch(cancelActiveTask())
@@ -73,7 +73,7 @@ function HeaderForm({ log, onSubmit, onAddCoDriver }: HeaderFormProps) {
   const dispatch = useAppDispatch()
   const { getState } = useStore<State>()
   const { prompt, showNotice } = useNotice()
-  // As it was when the driver came: what is changed here is compared with it.
+  // The log from when the driver opened the screen. Changes are compared with it.
   const [firstLog] = useState(log)
   const [task] = useState(() => getState().tripWorkflow.activeForm)
   const [initial] = useState(
@@ -84,7 +84,7 @@ function HeaderForm({ log, onSubmit, onAddCoDriver }: HeaderFormProps) {
     ...getTrailerValues(initial.trailers),
   }))
   const coDriver = useAppSelector(state => state.wizard.coDriverInformation?.coDriver ?? null)
-  // The log names a truck only once something was recorded in it.
+  // The log only names a truck after something has been recorded in that truck.
   const connected = useAppSelector(state => state.vehicle)
   const truck = connected
     ? { powerUnit: connected.cmvPowerUnitNumber, vin: connected.vin }
@@ -103,7 +103,7 @@ function HeaderForm({ log, onSubmit, onAddCoDriver }: HeaderFormProps) {
     const answers = { values: readHeader(pick(values, fieldOrder)), initialValues: {}, leftAt: [] }
     if (task) dispatch(taskActions.keep(task, answers))
   })
-  // The phone can throw the window away at any time.
+  // The phone can close the window at any time.
   useLayoutEffect(() => () => keep(), [])
 
   const save = async (values: FormValues) => {
@@ -154,12 +154,12 @@ const validateShipping: readonly Validator[] = [
   shippingDocNumber(),
 ]
 
-/** What the trip wants anew isn't taken from the log. */
+/** Returns the initial values. Fields that the trip asks for again don't come from the log. */
 function emptyFields(log: DailyLog, task?: TripWorkflowTripConfig): TripHeader {
   const isReset = (name: string) => task?.resetFields.includes(name) ?? false
   return {
     coDriver: isReset('codriver') ? null : log.coDriver,
-    // Empty but there: one trailer without a number.
+    // One trailer without a number keeps the empty field visible.
     trailers: isReset('trailer_info') ? [''] : splitTrailers(log.trailerInfo),
     shippingInfo: isReset('shipping_info') ? '' : log.shippingInfo,
   }

@@ -11,7 +11,7 @@ import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { use } from 'react'
 import { TripControlsContext } from './TripControls'
 
-/** Each press is confirmed, as the dispatcher hears of it. */
+/** Handles the buttons of a drive. Each press is confirmed, because the dispatcher is notified. */
 export function useDriveControl(
   trip: TripWorkflow,
   { toWaypointId }: DriveStep,

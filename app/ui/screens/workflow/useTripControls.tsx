@@ -15,7 +15,7 @@ import type { Question, TripControls } from './TripControls'
 
 type Exits = TaskExits & Pick<TripControls, 'onGoToDashboard' | 'onDetails'>
 
-/** What the cards need of the trip screen, and the prompts that it draws for them. */
+/** Returns the functions that the trip screen provides to its cards, and their prompts. */
 export function useTripControls({ onGoToDashboard, onDetails, ...taskExits }: Exits) {
   const store = useStore<State>()
   const { prompt: failure, attempt } = useNotice()
@@ -35,7 +35,7 @@ export function useTripControls({ onGoToDashboard, onDetails, ...taskExits }: Ex
       onDetails,
     }
   }, [store, attempt, open, onGoToDashboard, onDetails])
-  // Office and co-driver change the trip too: an answer must not count for another step.
+  // The office and the co-driver also change the trip. An answer must not count for another step.
   const question = asked?.place === place ? asked.question : null
   const prompts = (
     <>

@@ -52,7 +52,7 @@ async function drawTrip(values?: Parameters<typeof openTrip>[0]) {
   }
 }
 
-test('without a map the driver tells of the arrival, once in the truck', async () => {
+test('without a map, the driver confirms the arrival, which requires a connected truck', async () => {
   const { dispatch, getIn, getTrip, open, run } = await drawTrip()
   await open('TripWorkflow')
   await press('START Trip Configuration')
@@ -75,7 +75,7 @@ test('without a map the driver tells of the arrival, once in the truck', async (
   await see('Along the north fence')
 })
 
-test('a question goes once the co-driver has answered it', async () => {
+test('a question closes once the co-driver has answered it', async () => {
   const { dispatch, getIn, open, record, run } = await drawTrip()
   await open('TripWorkflow')
   for (const task of ['task-1', 'task-2']) await run(() => dispatch(completeTask(task)))
@@ -87,7 +87,7 @@ test('a question goes once the co-driver has answered it', async () => {
   await waitFor(() => !findControls().map(getName).includes('YES'))
 })
 
-test('a driver whose phone can not show a task hears so, and goes on', async () => {
+test("a driver can continue without a task that the phone can't show", async () => {
   const tasks = [Config1.findTask('task-4')!.clone({ atWaypointIds: [], type: 'photo' })]
   const { open } = await drawTrip({ config: Config1.clone({ tasks }) })
   await open('TripWorkflow')
@@ -97,7 +97,7 @@ test('a driver whose phone can not show a task hears so, and goes on', async () 
   await press('ARRIVED')
 })
 
-test('the driver finds a form for what has happened', async () => {
+test('the driver can search for a form to report an issue', async () => {
   const { getRoute, getState, open } = await drawTrip()
   await open('TripWorkflow')
   await press('START NEW FORM')
@@ -109,7 +109,7 @@ test('the driver finds a form for what has happened', async () => {
   expect(getState().tripWorkflow.activeTaskId).toBe('report-breakdown')
 })
 
-test('the forms of a cancelled trip close, and stay closed on the next one', async () => {
+test('the list of forms closes when its trip is canceled, and stays closed on the next trip', async () => {
   const { dispatch, open, run, saveTrip } = await drawTrip()
   await open('TripWorkflow')
   await press('START NEW FORM')
@@ -120,7 +120,7 @@ test('the forms of a cancelled trip close, and stay closed on the next one', asy
   await press('START NEW FORM')
 })
 
-test('a trip begins in the connected truck, not in the last one of the log', async () => {
+test('a trip starts with the connected truck, not with the latest one in the log', async () => {
   const { dispatch, getIn, open, run } = await drawTrip()
   const choice = {
     vehicleType: 'searched' as const,
@@ -135,7 +135,7 @@ test('a trip begins in the connected truck, not in the last one of the log', asy
   expect(getTruck()).toHaveProperty('value', '12')
 })
 
-test('what is confirmed after midnight is in the log of the new day alone', async () => {
+test('a trip configuration confirmed after midnight only changes the log of the new day', async () => {
   const { dispatch, getRoute, getState, open, run } = await drawTrip()
   const { today } = getState().dailyLogs
   await open('WorkflowTripConfiguration')
@@ -149,7 +149,7 @@ test('what is confirmed after midnight is in the log of the new day alone', asyn
   expect(all[0]).toEqual(today)
 })
 
-test('what was entered before a trip is there in a new window', async () => {
+test('entries in the trip configuration are still there in a new window', async () => {
   const { dispatch, getIn, getRoute, getState, makeWindowAnew, open, run } = await drawTrip()
   const coDriver = { remoteId: 'd2', firstName: 'Bo', lastName: 'Ray', email: 'b@x' }
   await getIn()
@@ -167,7 +167,7 @@ test('what was entered before a trip is there in a new window', async () => {
   expect(getState().dailyLogs.today).toMatchObject(header)
 })
 
-test('a trip asks anew for parts of the header, and hears what was confirmed', async () => {
+test('a trip can ask for parts of the header again, and receives what was confirmed', async () => {
   const properties = { form_name: 'Header', reset_fields: ['trailer_info', 'codriver'] }
   const tasks = Config1.tasks.map(task =>
     task.id === 'task-1' ? task.clone({ properties }) : task,

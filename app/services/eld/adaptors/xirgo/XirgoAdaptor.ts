@@ -22,7 +22,7 @@ const logger = getLogger('app.services.eld.adaptors.xirgo')
 
 const namePrefix = 'XT6300'
 const readTimeoutMs = 5000
-/** How often the module gets the next driver ID. */
+/** How often to write the next driver ID to the module, in ms. */
 const driverIdIntervalMs = 238_500
 const maxDriverId = 2_147_483_646
 
@@ -168,7 +168,7 @@ export class XirgoAdaptor extends Emitter<AdaptorEvents> implements DeviceAdapto
     this.emit('propertyChanged', { name: 'engineConnected', value })
   }
 
-  /** Gives the module the driver ID that follows the previous one. */
+  /** Writes the next driver ID to the module. IDs start again at 2 after the highest one. */
   private async setDriverId(previous: number) {
     this.driverId = previous >= 2 && previous < maxDriverId ? previous + 1 : 2
     this.driverIdTime = Date.now()

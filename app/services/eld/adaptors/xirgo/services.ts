@@ -26,7 +26,7 @@ export interface XirgoValues {
   protocol: 'NONE' | 'JBUS' | 'OBDII' | null
   vin: string
   ecm: 'INACTIVE' | 'PENDING' | 'CONNECTED' | 'ACTIVE' | null
-  /** Percent. */
+  /** In percent. */
   fuel: number
   engHoursSec: number
   driverId: number

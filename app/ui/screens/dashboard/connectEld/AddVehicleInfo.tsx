@@ -26,14 +26,14 @@ import { Text } from 'react-native'
 const logger = getLogger('app.ui.screens.dashboard.AddVehicleInfo')
 
 export interface VehicleValues {
-  /** Without it the module's own counts. */
+  /** If missing, the module's own VIN is used. */
   vinInput?: string | null
   cmvPowerUnitNumber?: string | null
 }
 
 interface AddVehicleInfoProps {
   formName?: string
-  /** As the module tells it. */
+  /** The VIN that the module reports. Empty if it doesn't know the VIN. */
   vin?: string
   /** Chosen in the vehicle search. */
   selectedVehicle: Vehicle | null
@@ -42,7 +42,7 @@ interface AddVehicleInfoProps {
   onSubmit: (values: VehicleValues) => unknown
 }
 
-/** Lets the driver say in which truck the module is: one of the fleet, or one typed in. */
+/** Asks which truck the module is in. The driver picks it from the fleet or types it in. */
 export function AddVehicleInfo({
   formName = 'vehicleInformation',
   vin = '',
@@ -123,7 +123,7 @@ function FoundVehicle({ vehicle, onPress }: { vehicle: Vehicle | null; onPress: 
   )
 }
 
-/** The VIN that a module has told can't be changed. */
+/** Lets the driver type in the truck. A VIN that the module has reported can't be changed. */
 function TypedVehicle({ hasVin, onEnd }: { hasVin: boolean; onEnd: () => unknown }) {
   const numberField = useRef<FieldHandle>(null)
   return (
@@ -168,7 +168,7 @@ function describeTask(isSearching: boolean, hasFound: boolean) {
 }
 
 const validateVin = [required('CMV VIN is required.'), vinNumber()]
-// The module tells it in capitals, and must find the truck that the driver typed in.
+// Modules report the VIN in capitals, and it has to match the one that the driver typed in.
 const toUpperCase = (vin: unknown) => String(vin).toUpperCase()
 const validateNumber = [required('CMV power unit number is required.'), cmvPowerUnitNumberRules()]
 

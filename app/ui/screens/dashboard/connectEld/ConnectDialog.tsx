@@ -15,11 +15,14 @@ interface ConnectDialogProps {
   /** Leaves the screen. */
   onLeave: () => unknown
   onVehicle: () => unknown
-  /** Tells the driver when an action fails. */
+  /** Runs the action, and shows the driver an error if it fails. */
   attempt: (action: () => unknown) => Promise<void>
 }
 
-/** What is in the way of a connection or has to be asked fills the screen, the gravest first. */
+/**
+ * Shows the most serious problem with the connection, or the next question about it. Everything
+ * except the question about a new module fills the screen.
+ */
 export function ConnectDialog(props: ConnectDialogProps) {
   const dialog = useDialog(props)
   const isQuestion = dialog?.type === ConnectNewDeviceConfirmation
@@ -34,7 +37,7 @@ export function ConnectDialog(props: ConnectDialogProps) {
         {dialog}
       </ModalProxy>
       <ModalProxy
-        // What the phone does then is told in its place.
+        // Once the driver has agreed, the phone shows its progress instead.
         visible={isQuestion && !props.visit.state.agreesToRegister}
         aria-label="New ELD device"
       >
@@ -74,7 +77,7 @@ function useDialog({ visit, onLeave, onVehicle, attempt }: ConnectDialogProps) {
       />
     )
   if (bleState === 'PoweredOff') return <BluetoothDisabledModal onDismiss={onLeave} />
-  // A developer's machine has simulated modules all the same.
+  // In debug builds, there are simulated modules even without Bluetooth.
   if (bleState !== 'PoweredOn' && !(Config.DEBUG && bleState === 'Unsupported'))
     return <DeviceErrorModal errorType={bleStateToError(bleState)} onDismiss={onLeave} />
 
@@ -112,7 +115,7 @@ function useDialog({ visit, onLeave, onVehicle, attempt }: ConnectDialogProps) {
   )
 }
 
-/** Before the flow has its state. */
+/** Used until the flow's state is in the store. */
 const none = {
   eldError: BleEldError.NoError,
   isNewEldDevice: false,

@@ -29,14 +29,14 @@ interface ConnectELDProps {
   onVehicle: () => unknown
 }
 
-/** Connects the ELD module of the truck, and says in which truck it is. */
+/** Lets the driver connect the truck's ELD module, and say which truck it is in. */
 export function ConnectELD({ onBack, onTroubleshoot, onVehicle }: ConnectELDProps) {
   const dispatch = useAppDispatch()
   const { isLandscape } = useWindowShape()
   const connectedTo = useAppSelector(state => state.device.connectedTo)
   const connectingTo = useAppSelector(state => state.device.connectingTo)
   const foundDevices = useAppSelector(state => state.device.foundDevices)
-  // One that the phone connects by itself needs nobody here.
+  // If the phone is reconnecting a module automatically, the driver may leave the screen.
   const needsDriver = useAppSelector(state => state.device.autoConnectFlags.management)
   const visit = useVisit()
   const [isRefreshing, setRefreshing] = useState(false)
@@ -58,7 +58,7 @@ export function ConnectELD({ onBack, onTroubleshoot, onVehicle }: ConnectELDProp
 
   const press = (device: Device) => {
     const isInUse = device.uid === current?.uid
-    // Not waited for: a module that is being connected can be pressed again, to be left.
+    // Don't wait. The driver can press a module that is still connecting to disconnect it.
     void attempt(() => (isInUse ? visit.leave(device) : visit.pick(device)))
   }
 
@@ -116,7 +116,7 @@ export function ConnectELD({ onBack, onTroubleshoot, onVehicle }: ConnectELDProp
   )
 }
 
-/** The link, what hangs on it, and new firmware for it. */
+/** Shows the connection, the module and its truck, and offers new firmware for the module. */
 function Status({ attempt }: Pick<ReturnType<typeof useNotice>, 'attempt'>) {
   const dispatch = useAppDispatch()
   const module = useAppSelector(state => state.device.connectedTo ?? state.device.connectingTo)
@@ -199,7 +199,7 @@ function Help({ onTroubleshoot }: { onTroubleshoot: () => unknown }) {
   )
 }
 
-/** Tells how an upgrade failed that was begun while the screen was open. */
+/** Shows why a firmware upgrade failed, if it was running while the screen was open. */
 function UpgradeError() {
   const isUpgrading = useAppSelector(state => state.device.fwUpgradeInProgress)
   const hasFailed = useAppSelector(state => state.device.fwUpgradeState === 'fail')

@@ -37,7 +37,7 @@ export function DeviceRow({ device, isConnected, isConnecting, onPress }: Device
   )
 }
 
-/** By the strength in dBm up to which each counts. */
+/** Each icon applies to signals weaker than its limit in dBm. */
 const signalIcons = [
   [-90, Signal05Icon],
   [-80, Signal15Icon],

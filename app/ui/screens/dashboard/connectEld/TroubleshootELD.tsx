@@ -10,7 +10,7 @@ const steps = [
   '4. Make sure your ELD device is a genuine Korvanta product.',
 ]
 
-/** What to try when a module isn't found. */
+/** Lists what to try if a module isn't found. */
 export function TroubleshootELD({ onBack }: { onBack: () => unknown }) {
   return (
     <Screen header={{ left: backButton(onBack), title: 'TROUBLESHOOTING\nDEVICE CONNECTION' }}>

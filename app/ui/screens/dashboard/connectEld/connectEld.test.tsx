@@ -40,7 +40,7 @@ test('a driver registers a new module, and says which truck it is in', async () 
   expect(getState().user?.savedDevices).toMatchObject([{ uid: 'PT30 123456' }])
 })
 
-test('a module that does not hear the engine can be used all the same, or is left', async () => {
+test('a module without engine data can be used anyway, or disconnected', async () => {
   const { dispatch, getState } = await open(new Truck([], Date.now(), { odometer: 0 }), '')
   await press('PT30 123456')
   await press('CONNECT')
@@ -56,7 +56,7 @@ test('a module that does not hear the engine can be used all the same, or is lef
   await waitFor(() => getState().nav.dashboard.routes.length === 1)
 })
 
-test('the driver is asked for the truck until it is stored', async () => {
+test('the driver is asked for the truck again if saving it fails', async () => {
   const { backend, getState } = await open(new Truck([{ minutes: 60 }], Date.now()))
   await press('PT30 123456')
   await press('CONNECT')
@@ -71,7 +71,7 @@ test('the driver is asked for the truck until it is stored', async () => {
   expect(getState().vehicle).toMatchObject({ vin: VIN, cmvPowerUnitNumber: 'T-2' })
 })
 
-test('a screen that was thrown away before the truck had its number asks again', async () => {
+test('reopening the screen asks for the truck if it still has no number', async () => {
   const { dispatch, getState } = await open(new Truck([{ minutes: 60 }], Date.now()))
   await press('PT30 123456')
   await press('CONNECT')
@@ -83,7 +83,7 @@ test('a screen that was thrown away before the truck had its number asks again',
   await waitFor(() => getState().device.isStreaming)
 })
 
-test('a driver finds the truck of a module that does not know it in the fleet', async () => {
+test("a driver can find the truck in the fleet if the module doesn't know the VIN", async () => {
   const { getState } = await open(new Truck([{ minutes: 60 }], Date.now()), '')
   await press('PT30 123456')
   await press('CONNECT')
@@ -98,7 +98,7 @@ test('a driver finds the truck of a module that does not know it in the fleet', 
   expect(getState().vehicle?.cmvPowerUnitNumber).toBe('PL-102')
 })
 
-test('a driver types in the truck of one module, then changes to another', async () => {
+test('a driver can switch to another module after typing in the truck of the first one', async () => {
   const truck = new Truck([{ minutes: 60 }], Date.now())
   const { getState } = await open(truck, '', new PtModule(truck, { serialNumber: '2' }))
   await press('PT30 123456')
@@ -111,11 +111,11 @@ test('a driver types in the truck of one module, then changes to another', async
   await press('PT30 2')
   await press('CONNECT')
   await waitFor(() => getState().device.connectedTo?.uid === 'PT30 2')
-  // The press ends in its control, which needs the document until then.
+  // Wait until the press is handled, because its button needs the document until then.
   await waitFor(() => !getState().busy.isBusy)
 })
 
-test('a driver picks another module while the phone looks for the one it has lost', async () => {
+test('a driver can pick another module while the phone tries to reconnect a lost one', async () => {
   const truck = new Truck([{ minutes: 60 }], Date.now())
   const lost = new PtModule(truck, { serialNumber: '2' })
   const { getState } = await open(truck, VIN, lost)

@@ -39,11 +39,11 @@ interface DeviceErrorModalProps {
   errorType?: string
   additionalErrorText?: string
   onDismiss: PressAction
-  /** Offers to go on all the same. */
+  /** Continues in spite of the error. If missing, the driver can't do that. */
   onOverride?: PressAction
 }
 
-/** Says what is in the way of connecting a module. */
+/** Shows what keeps the phone from connecting a module. */
 export function DeviceErrorModal({
   errorType = BleEldError.Default,
   additionalErrorText = '',
@@ -89,7 +89,7 @@ interface ConnectNewDeviceConfirmationProps {
   onCancel: PressAction
 }
 
-/** What a prompt asks before a module is registered for the carrier. */
+/** Asks the driver whether to register a new module for the carrier. */
 export function ConnectNewDeviceConfirmation({
   device = { displayName: '*** Unknown Device ***' },
   carrierInfo,
@@ -125,7 +125,10 @@ interface DialogProps {
   buttons: ReactNode
 }
 
-/** Fills the window. On a low one the text scrolls, and the buttons stay. */
+/**
+ * Shows a dialog that fills the window. If the window is too short, the text scrolls and the
+ * buttons stay in place.
+ */
 function Dialog({ text, children, buttons }: DialogProps) {
   return (
     <View style={styles.dialog}>

@@ -1,24 +1,24 @@
 import type { Device, Vehicle } from 'app/models/ModelRegistry'
 
-/** What the store knows of the connection. */
+/** The connected module and its vehicle, as they are in the store. */
 export interface Connection {
   module: Device | null
   vehicle: Vehicle | null
 }
 
-/** What the driver has done since the screen was opened. */
+/** The state of the flow for connecting a module, since the screen was opened. */
 export interface Visit {
-  /** The module picked, until it is connected and hears the engine. */
+  /** The module that the driver picked, until it is connected and receives data from the engine. */
   picked: Device | null
-  /** The driver lets the module picked be registered for the carrier. */
+  /** True if the driver agrees to register the picked module for the carrier. */
   agreesToRegister: boolean
-  /** A new vehicle needs a power unit number for the module picked. */
+  /** True if the driver has to enter the picked module's vehicle, unless it is already known. */
   asksForVehicle: boolean
-  /** The driver goes on with a module that doesn't hear the engine. */
+  /** True if the driver continues with a module that receives no data from the engine. */
   goesOnWithoutEngine: boolean
-  /** The vehicle is known, but no module is connected yet. */
+  /** True if the vehicle is known, but recording waits for a module. */
   waitsToActivate: boolean
-  /** Of the vehicle whose VIN the module tells. */
+  /** The state of loading the vehicle whose VIN the module reports. Null before it starts. */
   loading: 'pending' | 'complete' | null
 }
 
@@ -31,32 +31,36 @@ export const firstVisit: Visit = {
   loading: null,
 }
 
-/** Nothing is recorded for a vehicle without a number, or one that isn't stored yet. */
+/** Returns true if the vehicle has a number and is stored. Nothing is recorded for others. */
 export const isKnown = (vehicle: Vehicle | null) =>
   !!vehicle?.cmvPowerUnitNumber && vehicle.id !== null
 
 /**
- * The phone may have thrown the screen away before its driver had said which truck the module is in.
+ * Returns the state of the flow when the screen opens. Asks for the truck if the driver hadn't
+ * entered it before the phone closed the screen.
  */
 export const beginVisit = ({ module, vehicle }: Connection): Visit =>
   module && !isKnown(vehicle) ? { ...firstVisit, picked: module, asksForVehicle: true } : firstVisit
 
-/** The module picked tells a VIN whose vehicle has yet to be loaded. */
+/** Returns true if the picked module reports a VIN whose vehicle hasn't been loaded yet. */
 export const lacksItsVehicle = ({ module, vehicle }: Connection, { picked, loading }: Visit) =>
   hearsEngine(module, picked) && !!module?.vin && !vehicle && loading !== 'complete'
 
-/** Until the module picked is connected, another one may be. */
+/**
+ * Returns true if the picked module receives data from the engine. Another module may be connected
+ * until the picked one is.
+ */
 const hearsEngine = (module: Device | null, picked: Device | null) =>
   !!module?.engineConnected && module.uid === picked?.uid
 
 interface Steps {
   visit: Visit
-  /** Begin to record what the truck does. */
+  /** True to start recording what the truck does. */
   activates: boolean
   loadsVehicle: boolean
 }
 
-/** What has to follow a change of module or vehicle. */
+/** Decides what to do after the module or the vehicle has changed. */
 export function findNextSteps(before: Connection, now: Connection, visit: Visit): Steps {
   const { module, vehicle } = now
   const isNewlyKnown = isKnown(vehicle) && !isKnown(before.vehicle)

@@ -26,19 +26,19 @@ import { beginVisit, type Connection, findNextSteps, firstVisit, type Visit } fr
 
 const logger = getLogger('app.ui.screens.dashboard.ConnectELD')
 
-/** What the driver does on the screen, and what follows of it. */
+/** Holds the state of the flow for connecting a module, and provides the driver's actions. */
 export function useVisit() {
   const dispatch = useAppDispatch()
   const module = useAppSelector(state => state.device.connectedTo)
   const vehicle = useAppSelector(state => state.vehicle)
   const isRecording = useAppSelector(state => state.device.isStreaming)
-  // Of a truck that isn't recorded yet, the last window has begun to ask.
+  // If the phone closed the screen before the driver had entered the truck, continue to ask for it.
   const [visit, setVisit] = useState(() => beginVisit({ module, vehicle }))
   const change = (changes: Partial<Visit>) => setVisit(latest => ({ ...latest, ...changes }))
 
   useLayoutEffect(() => {
     dispatch(startManagementMode())
-    // However the screen goes: else no saved module would ever be connected again.
+    // Do this however the screen closes. Otherwise, the phone would never reconnect saved modules.
     return () => {
       dispatch(finishManagementMode()).catch(error =>
         logger.warn(`cannot keep the module, error=${describeError(error)}`),
@@ -65,12 +65,12 @@ export function useVisit() {
       )
   }, [dispatch, module, vehicle, visit])
 
-  // After a loss of the link the phone connects by itself again, until the driver does something here.
+  // After losing the connection, the phone reconnects until the driver does something here.
   const takeOver = () => dispatch(startManagementMode())
 
   const leave = async (device: Device) => {
     takeOver()
-    // Not at the end: by then the driver may have picked another module.
+    // Don't do this at the end: by then, the driver may have picked another module.
     change({ picked: null, asksForVehicle: false, waitsToActivate: false })
     await dispatch(disconnect(device))
     await dispatch(removeAutoConnectDevice(device))
@@ -100,7 +100,7 @@ export function useVisit() {
       if (visit.picked) await dispatch(removeAutoConnectDevice(visit.picked))
     },
     submitVehicle: async ({ vinInput, cmvPowerUnitNumber }: VehicleValues) => {
-      // After a failure the driver may change the number, and a vehicle keeps the one that it has.
+      // After a failure, the driver may change the number. A loaded vehicle would keep its old one.
       dispatch(setVehicle(null))
       const vin = vinInput ? markAsTyped(vinInput) : module!.vin
       logger.debug(`loading vin: ${vin}`)

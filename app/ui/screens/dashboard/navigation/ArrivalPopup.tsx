@@ -13,11 +13,11 @@ import { useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { MapCardButton } from './MapCard'
 
-/** Asks a driver who has come near the next stop whether the drive is over. */
+/** Asks the driver near the next stop whether the drive is over. */
 export function ArrivalPopup() {
   const trip = useAppSelector(getActiveTrip)
   const drive = findDriveUnderWay(trip)
-  // Who closes it means this drive.
+  // The key limits closing the question to this drive.
   return drive && <ArrivalQuestion key={`${trip!.id} ${drive.routeId}`} drive={drive} />
 }
 

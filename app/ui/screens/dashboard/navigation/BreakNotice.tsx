@@ -9,21 +9,21 @@ import { MapNotice } from './MapNotice'
 
 const { drivingWarning, drivingViolation } = Colors.dutyStatusColors
 
-/** Says once that the break is near, and once that it is overdue. */
+/** Shows a notice once when the break is near, and once when it is overdue. */
 export function BreakNotice() {
   const hos = useAppSelector(state => state.violations.hos)
   const status = useAppSelector(state => state.violations.drivingBreakStatus)
   const [dismissed, dismiss] = useState<typeof status | null>(null)
-  // The next break is announced again.
+  // Show the notice again for the next break.
   if (dismissed !== null && dismissed !== status) dismiss(null)
-  // That one may have come before the driver looks at the map again.
+  // The next break may also be due before the driver sees the map again.
   useEffect(() => () => dismiss(null), [])
   const notice = hos && describeBreak(hos)
   if (!notice || dismissed === status) return null
   return <MapNotice {...notice} onDismiss={() => dismiss(status)} />
 }
 
-/** Null as long as the break is far away. */
+/** Returns the notice for a break that is near or overdue, or null otherwise. */
 export function describeBreak(hos: HOS) {
   const times = getTimes(hos)
   const { timeAfter30MinuteBreakAllowed, driveTime30MinuteBreakMode: countsDriving } = hos.ruleSet

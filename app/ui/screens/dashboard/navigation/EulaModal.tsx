@@ -10,13 +10,13 @@ import { navigationEulaText } from './navigationEulaText'
 interface EulaModalProps {
   visible: boolean
   onConfirm: PressAction
-  /** Without it there is only the confirm button. */
+  /** If missing, there is only the confirm button. */
   onCancel?: PressAction
   confirmButtonText?: string
   cancelButtonText?: string
 }
 
-/** The terms of the navigation and its maps. What follows an answer is decided by who shows it. */
+/** Shows the terms of the navigation and its maps. The caller decides what each answer does. */
 export const EulaModal = memo(function EulaModal({
   visible,
   onConfirm,

@@ -29,13 +29,13 @@ const buttonSize = 44 * scaleFactor
 const gap = 8 * scaleFactor
 const dialRoom = 74 * scaleFactor
 
-/** With all that it can hold. */
+/** The height of the column with everything that it can contain. */
 export const columnHeight = 506 * scaleFactor
 const maxDials = 4
-/** Of that for the button to the chats. */
+/** The part of `columnHeight` that the messaging button takes up. */
 export const messagingRoom = buttonSize + gap
 
-/** With the button to the chats, but only the dials that this driver has. */
+/** Returns the height with the messaging button, but only the dials that this driver has. */
 export function useColumnHeight() {
   const dials = useAppSelector(state => getDials(state.violations.hos).length)
   return columnHeight - (maxDials - dials) * dialRoom
@@ -49,7 +49,7 @@ interface HosColumnProps {
   onMessaging: () => unknown
 }
 
-/** The hours that the driver has left, beside the map, and the ways to what isn't on it. */
+/** Shows the hours left next to the map, with buttons for the menu, the ELD and the messages. */
 export function HosColumn({
   hasMessaging,
   onShowMenu,
@@ -111,7 +111,7 @@ const connectedStatuses: readonly DeviceStatus[] = [Online, Syncing, UpdatePendi
 const countUnread = ({ carrier, messages, user }: State) =>
   carrier?.isMessagingEnabled ? checkForUnreadMessages(messages.chatChannels, user) : 0
 
-/** Longer ones don't fit into two lines. */
+/** Names that fit into two lines. */
 const shortNames: Record<DutyStatus, string> = {
   driving: 'DRIVING',
   offDuty: 'OFF DUTY',
@@ -121,6 +121,9 @@ const shortNames: Record<DutyStatus, string> = {
   yardMove: 'YARD MOVE',
   '': '',
 }
+
+/** Statuses that fit on one line in large letters. */
+const largeStatuses: readonly DutyStatus[] = ['driving', 'offDuty', 'onDuty']
 
 function HosPanel({ onPress }: { onPress: PressAction }) {
   const status = useAppSelector(getDutyStatus)
@@ -145,7 +148,11 @@ function HosPanel({ onPress }: { onPress: PressAction }) {
         <Text
           allowFontScaling={false}
           numberOfLines={2}
-          style={[styles.statusText, status === 'personalConveyance' && styles.longStatus]}
+          style={[
+            styles.statusText,
+            status === 'personalConveyance' && styles.longStatus,
+            largeStatuses.includes(status) && styles.largeStatus,
+          ]}
         >
           {shortNames[status]}
         </Text>
@@ -157,7 +164,7 @@ function HosPanel({ onPress }: { onPress: PressAction }) {
   )
 }
 
-/** The time stands on a bar across its ring, so that it can be read from the driver's seat. */
+/** Shows the time on a bar across the ring, so that it is readable from the driver's seat. */
 function SmallDial({ dial, ground }: { dial: HosDial; ground: string }) {
   const { sideLabel, color, value, remaining } = dial
   const isPassed = remaining !== null && remaining <= 0
@@ -213,12 +220,12 @@ const Badge = ({ color, children }: { color: string; children: ReactNode }) => (
   <View style={[styles.badge, { backgroundColor: color }]}>{children}</View>
 )
 
-/** Of the hours while the truck drives and nothing can be pressed. */
+/** The background of the hours while the truck is moving and the driver can't press them. */
 const restingGround = '#D2D2D4'
 const ringSize = scaleValue(50)
 const iconSize = 22 * scaleFactor
 
-const { smallerText8, smallerText9 } = Scaling.fontSizes
+const { smallText, smallerText8, smallerText9 } = Scaling.fontSizes
 const shadow = { boxShadow: '0 1px 4px rgba(0,0,0,0.4)' }
 
 const styles = StyleSheet.create({
@@ -278,9 +285,10 @@ const styles = StyleSheet.create({
     textAlign: 'center',
     lineHeight: smallerText9 + 1,
   },
-  // It would touch both edges.
+  // In the normal size, this status would touch both edges.
   longStatus: { fontSize: smallerText8 },
-  // The label stands close to its own ring, so that nobody takes it for that of the ring before.
+  largeStatus: { fontSize: smallText, lineHeight: smallText + 1 },
+  // The label is close to its own ring, so that the driver doesn't connect it with the ring above.
   dial: { height: dialRoom, alignItems: 'center', justifyContent: 'flex-end' },
   label: {
     ...bold('smallerText9', Colors.textColor),

@@ -17,7 +17,7 @@ interface ItineraryProps extends RouteParams<DashboardRoutes, 'Itinerary'> {
   onBack: () => unknown
 }
 
-/** The way that was picked, turn by turn. */
+/** Shows the selected route, turn by turn. */
 export function Itinerary({ destinationName, onBack }: ItineraryProps) {
   const { width, height } = useMainViewDimensions()
   const isReady = useAppSelector(state => state.mapping.isReady)

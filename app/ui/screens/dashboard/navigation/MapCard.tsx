@@ -7,13 +7,13 @@ interface MapCardProps {
   icon: ReactElement
   title: string
   text: string
-  /** Stands below the text and scrolls with it. */
+  /** Appears below the text and scrolls with it. */
   details?: ReactNode
-  /** The buttons, which always stay in sight. */
+  /** The buttons, which are always visible. */
   children: ReactNode
 }
 
-/** Something for the driver to do next, over the map. */
+/** Shows what the driver can do next, on top of the map. */
 export const MapCard = ({ icon, title, text, details, children }: MapCardProps) => (
   <View aria-live="polite" style={styles.card}>
     <ScrollView style={styles.scroll} contentContainerStyle={styles.content}>

@@ -9,14 +9,14 @@ import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
 import { EulaModal } from './EulaModal'
 
 interface MapDownloadProps {
-  /** The start is to be offered. */
+  /** True to offer the download if maps are missing. */
   isOffered: boolean
   onClose: () => void
 }
 
 const advice = 'We recommend that you perform this over a Wi-Fi connection.'
 
-/** Asks for the download of the maps, and for the agreement that it needs. */
+/** Asks the driver to download the maps, and to accept their license agreement first. */
 export function MapDownload({ isOffered, onClose }: MapDownloadProps) {
   const dispatch = useAppDispatch()
   const isNeeded = useAppSelector(state => state.mapping.isMapDownloadNeeded)
@@ -56,7 +56,7 @@ export function MapDownload({ isOffered, onClose }: MapDownloadProps) {
   )
 }
 
-/** Over the map while its data is coming, or has failed to. */
+/** Shows the progress of the map download, or its error, on top of the map. */
 export function MapDownloadProgress({ onClosePrompt }: { onClosePrompt: () => void }) {
   const dispatch = useAppDispatch()
   const isInProgress = useAppSelector(state => state.mapping.mapDownloadState === 'inProgress')

@@ -12,7 +12,7 @@ interface MapNoticeProps extends Pick<ComponentProps<typeof FontAwesomeIcon>, 'c
   onDismiss: () => unknown
 }
 
-/** Something for the driver to know, over the map. */
+/** Shows a notice on top of the map. */
 export function MapNotice({ icon, color, title, text, onDismiss }: MapNoticeProps) {
   const { isSmallScreen } = useDimensions()
   return (

@@ -24,10 +24,9 @@ import { TripPopup, type TripPopupProps } from './TripPopup'
 import { TripRouteNotice } from './TripRouteNotice'
 
 interface NavigationDashboardProps extends Omit<TripPopupProps, 'mapShown'> {
-  /** There is room for its button. */
+  /** True if the window has room for the messaging button. */
   canShowMessagingButton: boolean
   onShowMenu: () => unknown
-  /** Told whether the map is shown. */
   onLog: (mapShown: boolean) => unknown
   onDevice: () => unknown
   onDutyStatus: () => unknown
@@ -36,7 +35,7 @@ interface NavigationDashboardProps extends Omit<TripPopupProps, 'mapShown'> {
   onRoutingParams: () => unknown
 }
 
-/** The first screen for drivers of carriers with navigation: the map, and over it the hours left. */
+/** Shows the dashboard for carriers with navigation or trips: the map, and the hours left on it. */
 export function NavigationDashboard({
   canShowMessagingButton,
   onShowMenu,
@@ -62,7 +61,7 @@ export function NavigationDashboard({
     ({ mapping }) => mapping.selectedRoute !== null && !mapping.isNavigating,
   )
   const destination = useAppSelector(state => state.mapping.selectedDestination)
-  // A phone that was turned, or another screen, may have closed this one meanwhile.
+  // Rotating the phone or opening another screen may have closed this one and cleared its text.
   const [searchText, setSearchText] = useState(destination ? nameDestination(destination) : '')
   const [coveredBelow, setCoveredBelow] = useState(0)
   const [isDownloadOffered, offerDownload] = useState(true)
@@ -81,7 +80,7 @@ export function NavigationDashboard({
         )}
         {!isItinerary && (
           <>
-            {/* On a small phone notifications can leave less room than it needs. */}
+            {/* On a small phone, notifications can leave too little room for the column. */}
             <ScrollView
               style={styles.column}
               contentContainerStyle={styles.columnContent}
@@ -122,7 +121,7 @@ export function NavigationDashboard({
           <MovingContext value={false}>
             <MapDownloadProgress onClosePrompt={closeOffer} />
             <BreakNotice />
-            {/* It would hide the next turns. */}
+            {/* The notice would hide the next turns. */}
             {!isItinerary && <RouteLimitsNotice />}
           </MovingContext>
           {hasTrips && !lacksMaps && !isItinerary && (
@@ -161,7 +160,7 @@ function MapArea(props: MapAreaProps) {
   const isHidden = useAppSelector(state => state.mapping.hideMapView)
   const hasTrips = useAppSelector(state => state.carrier?.isTripWorkflowEnabled ?? false)
   return (
-    // The map is there for those who drive.
+    // Keep the map's controls enabled while driving.
     <MovingContext value={false}>
       <NavigationMap
         {...props}
@@ -178,7 +177,7 @@ function MapArea(props: MapAreaProps) {
   )
 }
 
-/** Says why there is no map. */
+/** Shows why there is no map. */
 function MissingMap() {
   const hasError = useAppSelector(state => state.mapping.hasError !== null)
   const isNeeded = useAppSelector(state => state.mapping.isMapDownloadNeeded)
@@ -194,7 +193,7 @@ const Cover = ({ text }: { text: string }) => (
   </View>
 )
 
-/** Below the buttons stands who has gathered the roads. */
+/** Leaves room for the map's credits below the buttons. */
 const lowerMargin = attributionHeight + 4
 
 const styles = StyleSheet.create({
@@ -224,6 +223,6 @@ const styles = StyleSheet.create({
     gap: 8 * scaleFactor,
   },
   belowTurn: { top: 18 + guidancePanelHeight },
-  /** Where others have the search field. */
+  /** Uses the place of the search field if there is none. */
   top: { top: 10 * scaleFactor },
 })

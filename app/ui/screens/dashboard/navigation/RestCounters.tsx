@@ -11,7 +11,7 @@ import { getDutyStatus, offDutyStatuses } from '../DutyStatusPanel'
 import { countsAnyRestAsBreak } from '../dialValues'
 import { getConsecutiveText } from '../dutyCounters'
 
-/** How long the driver has rested. A press changes the duty status. */
+/** Shows how long the driver has rested. Pressing a counter changes the duty status. */
 export function RestCounters({ onDutyStatus }: { onDutyStatus: () => unknown }) {
   const status = useAppSelector(getDutyStatus)
   const countsBreak = useAppSelector(
@@ -80,7 +80,7 @@ const borderRadius = 10 * scaleFactor
 
 const styles = StyleSheet.create({
   column: { alignItems: 'center', gap: 6 * scaleFactor },
-  // The color lets its ground through, and that must not be the map.
+  // The counter's color is translucent. The white keeps the map from showing through.
   panel: { borderRadius, backgroundColor: Colors.pureWhiteColor },
   ground: {
     flexDirection: 'row',

@@ -4,10 +4,13 @@ import { Colors } from 'app/ui/theme'
 import { useEffect, useEffectEvent } from 'react'
 import { MapNotice } from './MapNotice'
 
-/** Long enough to read it twice; the driver may have set off meanwhile. */
+/**
+ * How long the notice stays. That's enough to read it twice, and it closes automatically because
+ * the driver may have left by then.
+ */
 const shownMs = 20_000
 
-/** What nobody has checked about a trip's way. */
+/** Warns the driver about the limits that a trip's route doesn't account for. */
 export function RouteLimitsNotice() {
   const dispatch = useAppDispatch()
   const isShown = useAppSelector(state => state.mapping.areRouteLimitsShown)

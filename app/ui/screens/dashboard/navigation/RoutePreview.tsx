@@ -10,7 +10,7 @@ interface RoutePreviewProps {
   onItinerary: (destinationName: string) => unknown
 }
 
-/** The ways to choose from, as on the map, and what nobody has checked about them. */
+/** Lets the driver choose a route from the map, and warns about limits that it doesn't consider. */
 export function RoutePreview({ onItinerary }: RoutePreviewProps) {
   const sdk = useNavigationSdk()
   const ways = useAppSelector(state => state.mapping.alternateRoutes)
@@ -62,7 +62,7 @@ export function RoutePreview({ onItinerary }: RoutePreviewProps) {
   )
 }
 
-/** How far the texts follow the system's text size: the routes stand side by side. */
+/** The largest text scale. The routes are next to each other, so larger texts wouldn't fit. */
 const largestText = 1.1
 
 const styles = StyleSheet.create({

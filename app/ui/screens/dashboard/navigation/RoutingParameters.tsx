@@ -33,7 +33,7 @@ interface RoutingParametersProps extends RouteParams<DashboardRoutes, 'RoutingPa
   onConfirm: () => unknown
 }
 
-/** What the truck is like, and which roads it should take. */
+/** Asks for the dimensions and the type of the truck, and which roads it should take. */
 export function RoutingParameters({
   startRouteCalculationOnConfirm = false,
   onBack,
@@ -72,7 +72,7 @@ export function RoutingParameters({
         your profile.
       </Text>
       <Text style={[screenStyles.text, CommonStyles.sansBold]}>
-        Routes know tolls, hazmat, ferries, borders and your governor. {routeLimits}
+        Routes account for tolls, hazmat, ferries, borders and your governor. {routeLimits}
       </Text>
       <Form name={form} initialValues={initialValues} keepDirtyOnReinitialize onSubmit={save}>
         <Fields />

@@ -21,14 +21,14 @@ import { TaskIcon } from './TaskIcon'
 interface StartDrivingPopupProps {
   trip: TripWorkflow
   drive: DriveStep
-  /** Optional tasks are open where the truck is. */
+  /** True if there are optional tasks left at the current stop. */
   leavesTasks: boolean
   onTrip: PressAction
-  /** Tells the driver of a failure. */
+  /** Runs the action, and shows the driver an error if it fails. */
   attempt: (action: () => unknown) => Promise<void>
 }
 
-/** Offers the drive to the next stop, or its end if the truck is there already. */
+/** Offers to start the drive to the next stop, or to complete it if the truck is already there. */
 export function StartDrivingPopup({
   trip,
   drive: { toWaypointId, route },

@@ -21,16 +21,16 @@ import { formatArrival } from './formatArrival'
 
 interface TaskBarProps {
   inMotion: boolean
-  /** The map shows a list of turns. */
+  /** True if the map shows the list of turns. */
   isItinerary: boolean
   onTrip: PressAction
   onDownload: () => void
   onRoutingParams: () => unknown
-  /** Empties the search field. */
+  /** Clears the search field. */
   onCancel: () => void
 }
 
-/** Below the map: what the truck does, the next step of the navigation, and when the truck arrives. */
+/** Shows what the truck is doing, the next navigation step, and the arrival, below the map. */
 export function TaskBar(props: TaskBarProps) {
   const isNavigating = useAppSelector(state => state.mapping.isNavigating)
   const hasTrips = useAppSelector(state => state.carrier?.isTripWorkflowEnabled ?? false)
@@ -38,7 +38,7 @@ export function TaskBar(props: TaskBarProps) {
   return (
     <View style={styles.bar}>
       {hasTrips && (
-        // Below the rest, whose own buttons keep their touches.
+        // This button is behind everything else, so that other buttons still receive their touches.
         <TouchableOpacity
           aria-label="Trip workflow"
           disabled={isDisabled}
@@ -90,7 +90,7 @@ function MotionStatus() {
   )
 }
 
-/** What the driver can do next with the map. */
+/** Returns what the driver can do next with the map, or null if there is nothing. */
 function getNextStep({ carrier, mapping }: State) {
   const { alternateRoutes, selectedAlternateRoute, selectedDestination } = mapping
   if (mapping.isMapDownloadNeeded) {
@@ -103,7 +103,7 @@ function getNextStep({ carrier, mapping }: State) {
   return selectedAlternateRoute && !mapping.isCalculating ? 'start' : null
 }
 
-/** The buttons of the next step, else what the navigation is at. */
+/** Shows the buttons for the next step, or else the status of the trip or the navigation. */
 function Steps({ inMotion, onDownload, onRoutingParams, onCancel }: TaskBarProps) {
   const dispatch = useAppDispatch()
   const isCalculating = useAppSelector(state => state.mapping.isCalculating)
@@ -199,7 +199,7 @@ const Step = ({ text, disabled, onPress }: StepProps) => (
   </View>
 )
 
-/** That of the stop to which the trip leads, else the carrier's. */
+/** Returns the time zone of the stop that the truck is driving to, or else the carrier's. */
 function getArrivalZone(state: State) {
   const carrierZone = getCarrierZone(state)
   const trip = getActiveTrip(state)
@@ -233,7 +233,7 @@ function Arrival() {
   )
 }
 
-/** How far the texts follow the system's text size: the bar takes room from the map. */
+/** The largest text scale. The bar is flat, to leave room for the map. */
 const largestText = 1.2
 
 const { smallerText10, smallText } = Scaling.fontSizes
@@ -269,7 +269,7 @@ const styles = StyleSheet.create({
     gap: 6 * scaleFactor,
     paddingRight: 6 * scaleFactor,
   },
-  // Narrow phones have less room for two.
+  // Narrow phones have less room for two buttons.
   step: { flexShrink: 1, width: 112 * scaleFactor },
   resting: { opacity: 0.5 },
   status: { flex: 1 },

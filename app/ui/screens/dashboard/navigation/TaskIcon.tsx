@@ -16,7 +16,7 @@ const glyphs = new Map<string, FontAwesomeName>([
 const size = 34 * scaleFactor
 const color = Colors.pureWhiteColor
 
-/** By the name that the trip's plan uses; nothing for a name without an icon. */
+/** Shows the icon that the trip's plan names, or nothing if there is no such icon. */
 export function TaskIcon({ name }: { name: string | null }) {
   if (name === 'start_driving') {
     return <SteeringWheelIcon tintColor={color} width={size} height={size} />

@@ -39,11 +39,11 @@ const optionalText =
   'This form is optional. You may start it when you are ready or review your trip to see if there are other tasks that are ready to be started.'
 
 interface PopupTexts {
-  /** That of the task without it. */
+  /** If missing, the task's own title is used. */
   title?: string
   text: string
   button: string
-  /** For what something is needed that is missing. */
+  /** Ends the sentence about what is missing, as in "Need Vehicle Connection to Configure Trip". */
   purpose: string
 }
 

@@ -23,7 +23,7 @@ export interface TripPopupProps extends TaskExits {
   onTrip: () => unknown
 }
 
-/** Offers the next step of the trip, unless the driver is at work on it. */
+/** Offers the next step of the trip, unless the driver is already working on it. */
 export function TripPopup({ mapShown, onTrip, ...exits }: TripPopupProps) {
   const dispatch = useAppDispatch()
   const trip = useAppSelector(getActiveTrip)
@@ -61,7 +61,7 @@ export function TripPopup({ mapShown, onTrip, ...exits }: TripPopupProps) {
           </MapCard>
         )
       case TripTaskTypes.StartDriving:
-        // The last drive's guidance may still be ending.
+        // The guidance of the previous drive may still be ending.
         if (!mapShown || isNavigating) return null
         return <StartDrivingPopup {...prompt} trip={trip!} attempt={attempt} onTrip={onTrip} />
       default:
@@ -82,7 +82,10 @@ export function TripPopup({ mapShown, onTrip, ...exits }: TripPopupProps) {
   )
 }
 
-/** A notice can take the driver away from a form. Back here, its task must be offered again. */
+/**
+ * Cancels the active task once the dashboard is visible again. A notification may have taken the
+ * driver away from its form, so the task has to be offered again.
+ */
 function useForgottenTask() {
   const { getState } = useStore<State>()
   const dispatch = useAppDispatch()
@@ -95,11 +98,14 @@ function useForgottenTask() {
 interface Offer {
   step: TripProgressStep | null
   task: TripWorkflowTask | null
-  /** The optional tasks that were offered so far. */
+  /** IDs of the optional tasks that have been offered so far. */
   offeredIds: ReadonlySet<string>
 }
 
-/** The task to offer where the driver is. It stays the same as long as nothing is done there. */
+/**
+ * Returns the task to offer at the current step of the trip. It stays the same until the driver has
+ * done something there.
+ */
 function useOfferedTask(trip: TripWorkflow | null) {
   const [offer, setOffer] = useState<Offer>({ step: null, task: null, offeredIds: new Set() })
   const step = findCurrentStep(trip)

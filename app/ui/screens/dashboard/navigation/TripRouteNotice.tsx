@@ -5,7 +5,7 @@ import { useAppSelector } from 'app/ui/hooks/store'
 import { useIsMoving } from 'app/ui/hooks/useIsMoving'
 import { useState } from 'react'
 
-/** Says that there is no way to the next stop, and once more to a driver who sets off all the same. */
+/** Warns the driver that there is no route to the next stop, and again after starting the drive. */
 export function TripRouteNotice() {
   const hasSetOff = useAppSelector(
     state => findDriveUnderWay(state.tripWorkflow.activeWorkflow) !== null,
@@ -13,7 +13,7 @@ export function TripRouteNotice() {
   return <RouteNotice key={String(hasSetOff)} />
 }
 
-/** The map stays free while the truck moves. */
+/** Shows the warning unless the truck is moving, because the map has to stay visible then. */
 function RouteNotice() {
   const isMoving = useIsMoving()
   const error = useAppSelector(state => getTripRouteError(state.tripWorkflow.activeWorkflow))

@@ -1,6 +1,6 @@
 import { formatPattern } from 'app/core/time/pattern'
 
-/** With the date on another day. */
+/** Returns the local time of arrival, with the date if it isn't today. */
 export function formatArrival(now: number, seconds: number, timezone: string) {
   const start = Temporal.Instant.fromEpochMilliseconds(now).toZonedDateTimeISO(timezone)
   const end = start.add({ seconds: Math.round(seconds) })

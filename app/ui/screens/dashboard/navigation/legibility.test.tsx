@@ -25,7 +25,7 @@ function draw(store: Pick<Store, 'getState'>, isMoving: boolean) {
   )
 }
 
-test.each([false, true])('the map takes no text its contrast; in motion: %s', async isMoving => {
+test.each([false, true])('texts have enough contrast on any map, in motion: %s', async isMoving => {
   const phone = await startPhoneWithDriver()
   await draw(phone.store, isMoving)
   await see('TIME OFF DUTY')
@@ -41,9 +41,9 @@ test.each([
   ['violation', -60, '0:00', [231, 76, 60]],
   ['warning', 600, '0:10', [241, 196, 15]],
 ] as const)(
-  'hours with a %s stand out, and can be read at a distance',
+  'hours with a %s stand out and are readable from a distance',
   async (level, left, text, color) => {
-    // A phone would work out its driver's own hours meanwhile.
+    // Don't start a whole phone, because it would replace these hours with the driver's own.
     const store = createAppStore({} as Services)
     const now = Temporal.Now.instant()
     const hos = new HOS({
@@ -61,18 +61,21 @@ test.each([
     await draw(store, true)
     const hours = findText(text)
     expect(paint(hours, white)).toEqual(color)
-    expect(Number.parseFloat(getComputedStyle(hours).fontSize)).toBeGreaterThanOrEqual(20)
+    expect(getFontSize(hours)).toBeGreaterThanOrEqual(20)
+    expect(getFontSize(findText('DRIVING'))).toBeGreaterThanOrEqual(12)
   },
 )
 
-/** The elements with a text, without the icons. */
+/** Returns the elements that contain text, except for icons. */
 const listTexts = () =>
   [...document.querySelectorAll<HTMLElement>('[dir=auto]')].filter(
     ({ textContent }) => textContent && /^[\w\s:+-]+$/.test(textContent),
   )
 const findText = (text: string) => listTexts().find(({ textContent }) => textContent === text)!
 
-/** What is seen there over a map of this color: the ground, or the letters on it. */
+const getFontSize = (element: HTMLElement) => Number.parseFloat(getComputedStyle(element).fontSize)
+
+/** Returns the color of an element's background, or of its letters, on a map of the given color. */
 function paint(element: HTMLElement, map: Color, isLetter = false): Color {
   const chain: HTMLElement[] = []
   for (let next: HTMLElement | null = element; next; next = next.parentElement) chain.unshift(next)

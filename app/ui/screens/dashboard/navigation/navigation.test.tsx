@@ -87,7 +87,7 @@ const setOff = (store: Store) =>
     store.dispatch({ type: SET_VEHICLE, vehicle })
   })
 
-test('from the search for a town to the drive there, and back', async () => {
+test('the driver can search for a town, navigate there and stop the navigation', async () => {
   const { store, dispatch, getState, onRoutingParams, goBack } = await draw()
   await type('Destination', 'nowhere at all')
   await press('Search')
@@ -121,7 +121,7 @@ test('from the search for a town to the drive there, and back', async () => {
   await see('Routing is disabled')
 })
 
-test('a driver who had set off before the first trip came can still stop the guidance', async () => {
+test('guidance that started before the first trip arrived can still be stopped', async () => {
   const { dispatch, getState } = await draw()
   await type('Destination', 'denver')
   await press('Search')
@@ -135,7 +135,7 @@ test('a driver who had set off before the first trip came can still stop the gui
   await waitFor(() => !getState().mapping.isNavigating)
 })
 
-test('a search that was given up leaves no markers', async () => {
+test('a canceled search leaves no markers on the map', async () => {
   const { mapping, getState } = await draw()
   const { sdk } = mapping
   const answer = await sdk.singleSearch('denver')
@@ -154,7 +154,7 @@ test('a search that was given up leaves no markers', async () => {
   expect(sdk.scene.get().markers).toEqual([])
 })
 
-test('a dashboard that was closed meanwhile still says where the ways lead', async () => {
+test('a reopened dashboard still shows the destination', async () => {
   const { dispatch, getState, store } = await startPhoneWithDriver()
   await waitFor(() => getState().mapping.isSingleSearchReady)
   await dispatch(singleSearch('denver'))
@@ -178,7 +178,7 @@ test('a dashboard that was closed meanwhile still says where the ways lead', asy
   expect(field!.value).toBe('Denver, CO')
 })
 
-test('a truck that begins to move leaves the driver only to look, not to pick a town', async () => {
+test("the driver can't pick a town once the truck is moving", async () => {
   const { store } = await draw()
   await type('Destination', 'denver')
   await press('Search')
@@ -191,7 +191,7 @@ test('a truck that begins to move leaves the driver only to look, not to pick a 
   expect(getTowns()).toEqual([])
 })
 
-test('what rests while the truck moves asks nobody to tap it', async () => {
+test('hints to tap disappear while the truck is moving', async () => {
   const { dispatch, getState, store } = await draw()
   const carrier = getState().carrier!.clone({ featureFlags: ['trip_workflow'] })
   await act(async () => void dispatch({ type: SET_CARRIER, carrier }))
@@ -201,7 +201,7 @@ test('what rests while the truck moves asks nobody to tap it', async () => {
   await waitFor(() => !document.body.textContent!.includes('TAP TO'))
 })
 
-test('what the driver says of the truck is saved, and the ways are looked for', async () => {
+test('valid routing parameters are saved', async () => {
   const { store, getState } = await startPhoneWithDriver()
   const onConfirm = vi.fn()
   await drawScreen(
@@ -223,7 +223,7 @@ test('what the driver says of the truck is saved, and the ways are looked for', 
   })
 })
 
-test('a phone without maps asks for them, with a pause and another try', async () => {
+test('the driver can start, pause, resume and retry the download of missing maps', async () => {
   const { mapping } = await draw()
   ;(mapping.sdk as NavigationEngine).takeMaps(createMissingMaps(3))
   await press('START')
@@ -250,7 +250,7 @@ test.each([
   [454, { ...carrier, isMessagingEnabled: false }, true, true],
   [900, { ...carrier, isNavigationEnabled: false }, false, true],
   [900, null, false, true],
-])('a height of %d for %o', (room, features, hasMap, canShowMessagingButton) => {
+])('the dashboard fits a height of %d for %o', (room, features, hasMap, canShowMessagingButton) => {
   const height = room * scaleFactor + border
   expect(chooseDashboard(height, features)).toEqual({ hasMap, canShowMessagingButton })
 })
@@ -258,7 +258,7 @@ test.each([
 test.each([
   [3700, '10:01pm'],
   [3 * 3600, '1/2 12:00am'],
-])('in %d seconds the truck arrives at %s', (seconds, text) => {
+])('an arrival in %d seconds reads %s', (seconds, text) => {
   const now = Date.parse('2024-01-01T21:00:00-06:00')
   expect(formatArrival(now, seconds, 'US/Central')).toBe(text)
 })
@@ -288,8 +288,8 @@ test.each([
   expect(describeBreak(createHos(seconds))?.text).toContain(text)
 })
 
-test('a notice that was dismissed comes again with the next break', async () => {
-  // A phone would work out its driver's own hours meanwhile.
+test('a dismissed break notice appears again before the next break', async () => {
+  // Don't start a whole phone, because it would replace these hours with the driver's own.
   const store = createAppStore({} as Services)
   const { dispatch, getState } = store
   const hide = await drawHideable(store, <BreakNotice />)

@@ -1,10 +1,10 @@
-// A stand-in until the navigation and its maps come from a vendor, whose agreement then stands here.
+// A placeholder for the agreement of the vendor that will provide the navigation and its maps.
 export const navigationEulaText = `END USER LICENSE AGREEMENT FOR NAVIGATION
 
 This text stands in for the agreement of a navigation vendor.
 
 1. What the navigation knows
-The ways are found on the numbered highways of the United States and Canada. The navigation does not know bridge heights, weight limits, new closures or traffic, nor most city streets.
+Routes use the numbered highways of the United States and Canada. The navigation does not account for bridge heights, weight limits, new closures or traffic, nor most city streets.
 
 2. Your responsibility
 You drive the truck. Road signs, the law and what you see come before anything that the navigation shows or says. Check the height, weight and load of your truck against the signs on your way. Do not operate the application while you drive.

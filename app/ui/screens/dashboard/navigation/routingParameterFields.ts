@@ -11,7 +11,7 @@ interface CommonField {
   /** A field of `RoutingProfile`. */
   key: string
   title: string
-  /** Stands below the control. */
+  /** Appears below the control. */
   text?: string
 }
 
@@ -168,7 +168,7 @@ const units: Record<UnitType, { metric: readonly string[]; imperial: readonly st
   speed: { metric: ['KPH', 'KPH'], imperial: ['MPH', 'MPH'] },
 }
 
-/** The title and the placeholder of a field, with its unit. */
+/** Returns the title and the placeholder of a field, including the unit. */
 export function labelField({ title, placeHolder, unitType }: TextField, isMetric: boolean) {
   const [short, long] = units[unitType][isMetric ? 'metric' : 'imperial']
   return { title: `${title} (${short})`, placeholder: `${placeHolder} in ${long}` }

@@ -29,7 +29,7 @@ import { TripRouteNotice } from './TripRouteNotice'
 
 let cover = (_isCovered: boolean) => {}
 
-/** Other screens can lie over it. */
+/** Renders a route. `cover` puts another screen on top of it. */
 function Route({ children }: { children: ReactNode }) {
   const [isCovered, setCovered] = useState(false)
   cover = setCovered
@@ -71,7 +71,7 @@ async function drawDashboard(values?: Parameters<typeof openTrip>[0]) {
     ...trip,
     ...exits,
     redraw,
-    /** What the task bar and the popup say. */
+    /** Waits until the task bar and the popup show these texts. */
     expectToRead: (bar: string, popup: string) =>
       vi.waitFor(async () => {
         await act(async () => {})
@@ -88,7 +88,7 @@ const run = (change: () => unknown) => act(async () => void (await change()))
 const toPickup = 'En route to pickup location at Bluestem Warehouse'
 const toDropoff = 'En route to dropoff location at Cold Creek Grocers'
 
-test('the dashboard leads through a trip', async () => {
+test('the dashboard guides the driver through a trip', async () => {
   const { dispatch, expectToRead, getTrip, ...screens } = await drawDashboard()
   const started = getTrip()
   await run(() => dispatch({ type: SET_ACTIVE_WORKFLOW, workflow: null }))
@@ -134,7 +134,7 @@ test('the dashboard leads through a trip', async () => {
   await expectToRead('No Active or Upcoming Trips', 'none')
 })
 
-test('the truck can move, lose its module or be there already', async () => {
+test('the prompt to drive adapts if the truck moves, loses its module or is already at the stop', async () => {
   const { dispatch, expectToRead, redraw, record } = await drawDashboard()
   await run(() => dispatch(completeTask('task-1')))
   await run(() => dispatch(completeTask('task-2')))
@@ -167,7 +167,7 @@ test('the truck can move, lose its module or be there already', async () => {
   await expectToRead(toPickup, 'none')
 })
 
-test('a form that the driver was taken away from is offered again', async () => {
+test('a form is offered again if something else took the driver away from it', async () => {
   const { expectToRead, onTripConfig } = await drawDashboard()
   await press('START FORM')
   await waitFor(() => onTripConfig.mock.calls.length)
@@ -177,7 +177,7 @@ test('a form that the driver was taken away from is offered again', async () => 
   await expectToRead('Pre-trip', 'Trip Configuration')
 })
 
-test('a task without a form to fill in is done at once, one that can not be shown is left out', async () => {
+test("a task without fields is completed right away, and a task that can't be shown is skipped", async () => {
   const template = '<Form title="A" totalPages="1"><Page pageNumber="1"/></Form>'
   const tasks = [
     { type: 'form' },
@@ -208,7 +208,7 @@ test('a task without a form to fill in is done at once, one that can not be show
   expect(onTaskForm).not.toHaveBeenCalled()
 })
 
-test('a driver hears once that there is no way, and again when setting off', async () => {
+test('the driver is warned once that there is no route, and again after starting the drive', async () => {
   const { dispatch, expectToRead, getTrip } = await drawDashboard()
   for (const task of ['task-1', 'task-2']) await run(() => dispatch(completeTask(task)))
   const calculate = (routeError: string | null) => {

@@ -38,7 +38,7 @@ export function DecisionButtons({ status, canAccept, onDecide }: DecisionButtons
   )
 }
 
-/** A browser's and a phone's way to say that a button is held down. */
+/** Describes a toggle button to screen readers, both in browsers and on phones. */
 const describePressed = (isPressed: boolean) => ({
   'aria-pressed': isPressed,
   accessibilityState: { selected: isPressed },
@@ -49,7 +49,7 @@ interface Choice {
   text: string
   icon: FontAwesomeName
   color: string
-  /** Legible on the white disc in the sun. */
+  /** Readable on the white background of the chosen button, even in sunlight. */
   darkColor: string
 }
 

@@ -14,11 +14,11 @@ const { EventPeriod, EventPoint, EventInsertion, EventDeletion } = LogEventBlock
 
 interface EventIssueProps {
   issue: LogIssue
-  /** As it is without the issues. */
+  /** The log without the requested changes. */
   day: ConvertedDailyLog
 }
 
-/** The events that a change request is about. */
+/** Shows the events that a change request is about. */
 export function EventIssue({ issue, day }: EventIssueProps) {
   if ('editEventType' in issue) return <EventEdit edit={issue} day={day} />
   return 'overlappedEvents' in issue ? (
@@ -64,7 +64,7 @@ function EventEdit({ edit, day }: EventEditProps) {
     case EditEldEventTypes.DELETE_EVENT:
       return <SingleEvent type={EventDeletion} event={source ?? requested} timezone={timezone} />
   }
-  // The driver has changed the event since: what remains is what the carrier wants.
+  // The driver has changed the event since the request, so only show what the carrier wants.
   if (!source || !requested) {
     return <SingleEvent type={EventPoint} event={requested} timezone={timezone} />
   }
@@ -108,7 +108,7 @@ function SingleEvent({ type, event, timezone }: SingleEventProps) {
 const findSource = ({ sourceEventSeqNo }: ConvertedEventEdit, day: ConvertedDailyLog) =>
   day.dutyStatusEvents.find(({ sequenceNo }) => sequenceNo === sourceEventSeqNo)
 
-/** Whether the logs have changed since the request was made, so that it may no longer fit. */
+/** Returns true if the logs have changed since the request, so that it may no longer fit. */
 export function isOutdated(issue: LogIssue, day: ConvertedDailyLog) {
   const isEdit = 'editEventType' in issue && issue.sourceEventSeqNo !== null
   return issue.conflict || (isEdit && !findSource(issue, day))

@@ -9,12 +9,12 @@ import { describeHeaderValue, getHeaderValue, headerLabels } from './headerValue
 
 interface HeaderFieldIssueProps {
   log: DailyLog | undefined
-  /** Its path. */
+  /** The path of the field. For example, "driver.state". */
   field: string
   value: unknown
 }
 
-/** What a field of the log's header says, and what the carrier wants it to say. */
+/** Shows the value of a field in the log's header, and the value that the carrier wants. */
 export function HeaderFieldIssue({ log, field, value }: HeaderFieldIssueProps) {
   const { isLandscape } = useWindowShape()
   return (

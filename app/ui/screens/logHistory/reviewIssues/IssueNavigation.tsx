@@ -7,7 +7,7 @@ import { StyleSheet, Text, View } from 'react-native'
 
 interface IssueNavigationProps {
   title: string
-  /** Missing on the first issue, and the other on the last one. */
+  /** Missing on the first issue, as `onNext` is on the last one. */
   onPrevious?: PressAction
   onNext?: PressAction
 }
@@ -49,7 +49,10 @@ function Step({ text, isForward = false, onPress }: StepProps) {
   return (
     <TouchableOpacity disabled={!onPress} onPress={onPress} style={styles.step}>
       {!isForward && icon}
-      <Text style={[styles.text, { color }]}>{text}</Text>
+      {/* Both steps have to fit side by side. */}
+      <Text maxFontSizeMultiplier={1.6} style={[styles.text, { color }]}>
+        {text}
+      </Text>
       {isForward && icon}
     </TouchableOpacity>
   )

@@ -27,7 +27,7 @@ interface ReviewIssuesProps extends RouteParams<LogRoutes, 'ReviewIssues'> {
   onFinish: () => unknown
 }
 
-/** The driver decides on what others want changed in a log, and sees at once what comes of it. */
+/** Lets the driver accept or reject changes that others want in a log, and previews the result. */
 export function ReviewIssues({
   logIssueType,
   forToday = false,
@@ -48,7 +48,7 @@ export function ReviewIssues({
     try {
       await dispatch(answerIssues(logIssueType))
     } catch (error) {
-      // A request that has become impossible is closed now, and leaves the list.
+      // A request that has become impossible is closed now and no longer listed. Leave the screen.
       const isClosed = error instanceof ChangeRequestError
       return showNotice({ text: describeFailure(error), onClose: isClosed ? onFinish : undefined })
     }

@@ -10,7 +10,7 @@ import { shallowEqual } from 'react-redux'
 
 interface RulerStripProps {
   days: readonly ConvertedDailyLog[]
-  /** The one under review. */
+  /** The day under review. */
   logDate: string
   forToday: boolean
   issues: readonly LogIssue[]
@@ -18,7 +18,7 @@ interface RulerStripProps {
   selected: LogIssue
 }
 
-/** The days side by side, scrolled to the selected issue. */
+/** Shows the days next to each other, scrolled to the selected issue. */
 export function RulerStrip({
   days,
   logDate,
@@ -60,21 +60,21 @@ export function RulerStrip({
   })
   if (days.length === 1) return rulers
   return (
-    // The arrow keys scroll it.
+    // `tabIndex` lets the driver scroll with the arrow keys.
     <ScrollView ref={strip} horizontal tabIndex={0} style={{ flexGrow: 0 }}>
       {rulers}
     </ScrollView>
   )
 }
 
-/** A decision changes some of the days only. */
+/** Skips re-rendering the days that a decision doesn't change. */
 const DayRuler = memo(
   LogRuler,
   ({ logIssues: before, ...props }: LogRulerProps, { logIssues: after, ...newProps }) =>
     shallowEqual(before, after) && shallowEqual(props, newProps),
 )
 
-/** Leaves an edge of the next day in sight, unless all of them have room beside each other. */
+/** Returns a day's width. An edge of the next day stays visible, unless all days fit. */
 function getDayWidth(viewWidth: number, count: number) {
   const width = Math.min(0.95 * viewWidth, 425 * scaleFactor)
   const share = viewWidth / count

@@ -21,7 +21,7 @@ export const headerLabels: Readonly<Record<string, string> & Record<EnteredField
   shippingInfo: 'SHIPPING DOCUMENT NUMBER',
 }
 
-/** What the log's header says now under a path such as "driver.state". */
+/** Returns the current value of a field in the log's header. An example path is "driver.state". */
 export function getHeaderValue(log: DailyLog | undefined, path: string): unknown {
   const vehicle = log?.currentVehicle
   switch (path) {
@@ -64,7 +64,7 @@ const describeCoDriver = (coDriver: Person | null | undefined) =>
     ? `${coDriver.firstName ?? ''} ${coDriver.lastName ?? ''}\n${coDriver.email ?? ''}`.trim()
     : '----'
 
-/** A value of several parts, such as a whole carrier, by what each of them says. */
+/** Describes all parts of a value. For example, the value can be a whole carrier. */
 function describeParts(value: unknown): string {
   if (value === null || typeof value !== 'object') return String(value ?? '')
   return Object.values(value).map(describeParts).filter(Boolean).join(', ')

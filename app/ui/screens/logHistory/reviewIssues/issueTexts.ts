@@ -36,7 +36,7 @@ export const issueTexts: Readonly<Record<IssueType, IssueTexts>> = {
   },
 }
 
-/** Why the driver can only reject an issue. */
+/** Returns the reason why the driver can only reject an issue, or null if there is none. */
 export function findObstacle(issue: LogIssue, isLosingDriving: boolean) {
   if ('newDrivingEvents' in issue && endsSpecialUse(issue)) {
     return 'This driving cannot be accepted: a yard move or personal conveyance in your log ends during it. You can only reject it.'
@@ -51,5 +51,5 @@ export function getRequesterName({ requestedBy }: ChangeRequest) {
   return [requestedBy?.firstName, requestedBy?.lastName].filter(Boolean).join(' ')
 }
 
-/** Nothing when the name is unknown. */
+/** Returns an empty text if the name is unknown. */
 const say = (text: string, name: string) => (name ? ` ${text} ${name}.` : '')

@@ -23,7 +23,7 @@ import { LogHistoryNavigator } from '../Navigator'
 
 type Requests = Readonly<Record<string, object>>
 
-/** Yesterday's log, and what the office wants changed in it. */
+/** Opens yesterday's log, for which the office has requested changes. */
 async function openLog(createRequests: (log: DailyLog) => Requests) {
   const phone = await startPhoneWithOffice()
   const { dispatch, driver, getState, office } = phone
@@ -44,7 +44,9 @@ const makeOffDuty = (log: DailyLog) => ({
   eld_event: { sequence_no: findUnloading(log).sequenceNo, event_code: 1 },
 })
 
-/** Unidentified driving between two times, in minutes after the day's begin. */
+/**
+ * Returns a request about unidentified driving. Times are in minutes since the start of the day.
+ */
 function offerDriving(log: DailyLog, start: number, end: number) {
   const { eld_events, vehicles } = log.toBackend() as unknown as UploadedLog
   const driving = eld_events!.find(event => event.event_type === 1 && event.event_code === 3)
@@ -56,7 +58,7 @@ function offerDriving(log: DailyLog, start: number, end: number) {
   return { ASSIGN_UNIDENTIFIED_ELD_EVENTS: payload }
 }
 
-/** The hours off duty and at the wheel of the days that are shown. */
+/** Returns the hours off duty and driving of each day that is shown. */
 const getHours = () =>
   findShown('[role=img][aria-label^=Graph]')
     .map(graph => /off duty (\S+),.*driving (\S+),/.exec(graph.getAttribute('aria-label')!))
@@ -65,7 +67,7 @@ const getHours = () =>
 const waitForHours = (...hours: string[]) =>
   waitFor(() => getHours().join() === hours.join(), `the hours ${hours}`)
 
-test('the graph shows what comes of the edits that the driver accepts', async () => {
+test('the graph previews the edits that the driver accepts', async () => {
   const { getState, log } = await openLog(log => ({
     EDIT_HEADER_FIELD: { field: 'trailer_info', value: '53-221' },
     EDIT_ELD_EVENT: makeOffDuty(log),
@@ -87,7 +89,7 @@ test('the graph shows what comes of the edits that the driver accepts', async ()
   expect(getState().dailyLogs.byDate[log.date].trailerInfo).toBe('53-221')
 })
 
-test('driving past midnight is shown on both of its days', async () => {
+test('driving past midnight appears on both days', async () => {
   await openLog(log => offerDriving(log, -120, 90))
   await press('Unidentified Driving Records: REVIEW')
   await waitForHours('15:40 7:00', '15:40 7:00')
@@ -98,7 +100,7 @@ test('driving past midnight is shown on both of its days', async () => {
   await waitForHours('11:15 8:30')
 })
 
-test('driving during which a yard move ends can only be rejected, and the driver reads why', async () => {
+test('driving during which a yard move ends can only be rejected, and the screen says why', async () => {
   const { dispatch, log } = await openLog(log => offerDriving(log, 30, 90))
   const changeUse = (minutes: number, eventCode: number) =>
     new ELDEvents.UseTypeChange({
@@ -124,7 +126,7 @@ test('driving during which a yard move ends can only be rejected, and the driver
   await waitFor(() => !document.body.textContent!.includes('Unidentified Driving Records'))
 })
 
-test('an edit that would cut recorded driving can only be rejected, and the driver reads why', async () => {
+test('an edit that would cut recorded driving can only be rejected, and the screen says why', async () => {
   await openLog(log => {
     const driving = log.activeEldEvents.find(
       event => event.eventType === 1 && event.eventCode === 3,
@@ -136,7 +138,7 @@ test('an edit that would cut recorded driving can only be rejected, and the driv
   expect(findControls().map(getName)).not.toContain('ACCEPT')
 })
 
-test('of an event that the driver has changed since, the requested one is shown', async () => {
+test('the requested event is shown if the driver has deleted the original one', async () => {
   const { dispatch, log } = await openLog(log => ({ EDIT_ELD_EVENT: makeOffDuty(log) }))
   const { sequenceNo } = findUnloading(log)
   await act(() =>

@@ -6,7 +6,7 @@ import type { IssueType, LogIssue } from 'app/reducers/wizard/reviewLog'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { useMemo, useState } from 'react'
 
-/** The items of one kind that wait for the driver, one after the other, and the days they change. */
+/** Steps through the driver's pending issues of one kind, and previews the days they change. */
 export function useReview(type: IssueType) {
   const dispatch = useAppDispatch()
   const dailyLogs = useAppSelector(state => state.dailyLogs)
@@ -24,7 +24,7 @@ export function useReview(type: IssueType) {
   const affected = issues.flatMap(({ affectedDates }) => affectedDates)
   const dates = [logDate, ...affected.filter(date => date in dailyLogs.byDate)].sort()
   const firstDate = dates[0]
-  // What begins in one day can change those after it, too.
+  // A change that starts on one day can affect later days, too.
   const days = useMemo(() => {
     const later = dailyLogs.all.map(({ date }) => date).filter(date => date >= firstDate)
     return [...new Set([logDate, ...later])].sort().map(date => convertLogDay(date, dailyLogs))
@@ -35,7 +35,7 @@ export function useReview(type: IssueType) {
     [days, issues, issue],
   )
 
-  /** The same decision once more takes it back. */
+  /** Accepts or rejects the issue. Making the same decision again undoes it. */
   const decide = (choice: LogIssue['status']) => {
     const isTakenBack = choice === status
     const decision = {
@@ -50,16 +50,16 @@ export function useReview(type: IssueType) {
   return {
     logDate,
     log: dailyLogs.byDate[logDate],
-    /** The reviewed day as it is. */
+    /** The reviewed day without the requested changes. */
     day: days.find(({ date }) => date === logDate)!,
     preview: preview.filter(({ date }) => dates.includes(date)),
     issues,
-    /** One of both. */
+    /** The header field under review. If undefined, the review is about `issue`. */
     field,
     issue,
     request,
     status,
-    /** Accepted, it would take driving out of the log that the ELD recorded. */
+    /** True if accepting the issue would remove driving that the ELD recorded. */
     isLosingDriving,
     decide,
     showPrevious: position > 0 ? () => setPosition(position - 1) : undefined,

@@ -50,7 +50,7 @@ const VEHICLE_MISSING =
 const REMOVES_OTHERS =
   'Changing the time of this event will clear out other duty status events between the old event time and the new event time. Would you like to proceed? If you do not intend to clear out other events in between, you may first delete this event and then create an event at the new time.'
 
-/** Inserts a duty status into a day under review, or changes or deletes one. */
+/** Lets the driver insert, change or delete a duty status on the day under review. */
 export function ChangePastDutyStatus({
   sequenceNo,
   forToday,

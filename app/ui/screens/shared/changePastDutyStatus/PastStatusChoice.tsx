@@ -11,9 +11,9 @@ import { StyleSheet, View } from 'react-native'
 interface PastStatusChoiceProps {
   /** The event as it was when the screen opened. It decides what can be chosen. */
   openedEvent?: DutyStatusEvent
-  /** What the event's status is now. */
+  /** The event's current status. */
   current?: DutyStatus
-  /** The current status also holds for the time shown. */
+  /** False if the driver has picked another time, but not yet the status that starts then. */
   isApplied: boolean
   disabled: boolean
   onChoose: (status: DutyStatus) => unknown
@@ -21,7 +21,7 @@ interface PastStatusChoiceProps {
 
 const { OffDuty, SleeperBerth, OnDuty, Driving, PersonalConveyance, YardMove } = DutyStatus
 
-/** The duty statuses that a past event can take. */
+/** Shows the duty statuses that a past event can have. */
 export function PastStatusChoice({
   openedEvent,
   current,

@@ -6,17 +6,17 @@ export interface Correction {
   /** The time of day that the driver picked. */
   picked: string
   type: TimeCorrectionType
-  /** The time taken instead, or those to choose from. */
+  /** The time used instead, or several times to choose from. */
   candidates: readonly Temporal.ZonedDateTime[]
 }
 
 interface TimeCorrectionProps {
   correction: Correction | null
-  /** Gets the time that the driver has chosen, if there was a choice. */
+  /** Receives the time that the driver has chosen, if there was a choice. */
   onClose: (chosen?: Temporal.ZonedDateTime) => void
 }
 
-/** Explains why a picked time isn't simply taken, or asks which one was meant. */
+/** Explains why the picked time can't be used as it is, or asks which time was meant. */
 export function TimeCorrection({ correction, onClose }: TimeCorrectionProps) {
   if (!correction) return null
   const { picked, candidates } = correction

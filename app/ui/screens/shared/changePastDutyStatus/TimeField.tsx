@@ -17,11 +17,11 @@ import { type Correction, TimeCorrection } from './TimeCorrection'
 interface TimeFieldProps {
   log: ConvertedDailyLog
   time: Temporal.Instant | null
-  /** Gets null when the log doesn't have the picked time. */
+  /** Receives null if the picked time doesn't exist in the log. */
   onPick: (time: Temporal.Instant | null) => void
 }
 
-/** Takes a time of day and finds out when in the log that is. */
+/** Asks for a time of day, and finds out when in the log that is. */
 export function TimeField({ log, time, onPick }: TimeFieldProps) {
   const [correction, setCorrection] = useState<Correction | null>(null)
 

@@ -21,7 +21,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 
 afterEach(() => void vi.useRealTimers())
 
-/** Yesterday's log of the demo driver, who drove until 12:40 and unloaded until 13:30. */
+/** Opens yesterday's log of the demo driver, who drove until 12:40 and unloaded until 13:30. */
 async function openYesterday() {
   const phone = await startPhoneWithDriver()
   const { dispatch, getState } = phone
@@ -29,7 +29,7 @@ async function openYesterday() {
   await drawScreen(phone, <LogHistoryNavigator />)
   await act(async () => dispatch(push('ReviewLog', { logDate, editable: true })))
   const getEvents = () => getState().dailyLogs.byDate[logDate].activeEldEvents
-  /** From noon on. */
+  /** Describes the events from noon on. */
   const show = () => {
     const { timezone } = getState().dailyLogs.byDate[logDate]
     return getEvents()
@@ -61,7 +61,7 @@ async function pickTime(hour: string, minute: string, half = 'PM') {
 
 const canUpdate = () => findControls().some(control => getName(control) === 'UPDATE')
 
-test('a forgotten break goes into the log, and an event moves over others only when told so', async () => {
+test('the driver can insert a forgotten break, and moving an event over others needs confirmation', async () => {
   const { show } = await openYesterday()
   await press('INSERT DUTY STATUS')
   expect(canUpdate()).toBe(false)
@@ -80,7 +80,7 @@ test('a forgotten break goes into the log, and an event moves over others only w
   await press('OFF DUTY, 10 hr')
   await pickTime('12', '45')
   await press('SLEEPER')
-  // Another status doesn't make the driver's agreement needless.
+  // Choosing another status must not skip the confirmation.
   await press('ON DUTY')
   await type('NOTES', 'Tarps')
   await press('UPDATE')
@@ -94,7 +94,7 @@ test('a forgotten break goes into the log, and an event moves over others only w
   await waitFor(() => show() === '12:40 D4, 12:45 D4')
 })
 
-test('on the day the clocks go back, the driver says which 1:30 is meant', async () => {
+test('the driver chooses which 1:30 is meant on the day the clocks go back', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2026-11-02T12:00-06:00') })
   const { getEvents } = await openYesterday()
   await press('INSERT DUTY STATUS')
@@ -116,7 +116,7 @@ test('on the day the clocks go back, the driver says which 1:30 is meant', async
   expect(berth.eventDateTime.toString()).toBe('2026-11-01T07:30:00Z')
 })
 
-test('a deletion brings back what a move had taken out', async () => {
+test('deleting an event restores the events that its move had removed', async () => {
   const { show } = await openYesterday()
   await press('OFF DUTY')
   await pickTime('12', '40')
@@ -127,7 +127,7 @@ test('a deletion brings back what a move had taken out', async () => {
   await waitFor(() => show() === '12:40 D4')
 })
 
-test('personal conveyance becomes a yard move, once its vehicle is known', async () => {
+test('personal conveyance can become a yard move once its vehicle is known', async () => {
   const { record, show } = await openYesterday()
   await record('15:00', ELDEvents.UseTypeChange, 1)
   await record('15:00:01', ELDEvents.DutyStatusChange, 1)
@@ -152,7 +152,7 @@ test('personal conveyance becomes a yard move, once its vehicle is known', async
   await waitFor(() => show() === '12:40 D4, 13:30 D1, 15:00 U2, 15:00 D4')
 })
 
-test('a log that changes meanwhile has to be reviewed again', async () => {
+test('a log that changes during an edit has to be reviewed again', async () => {
   const { record, show } = await openYesterday()
   await press('OFF DUTY')
   await type('NOTES', 'Home')
@@ -163,7 +163,7 @@ test('a log that changes meanwhile has to be reviewed again', async () => {
   expect(show()).toBe('12:40 D4, 13:30 D1, 23:00 D2')
 })
 
-test('so has one that changes at the moment of the update', async () => {
+test('a log that changes during the update has to be reviewed again', async () => {
   const { dispatch, record, show } = await openYesterday()
   await press('OFF DUTY')
   await type('LOCATION', 'MN Owatonna')
@@ -183,7 +183,7 @@ test('so has one that changes at the moment of the update', async () => {
   expect(show()).toBe('12:40 D4, 13:30 D1, 23:00 D2')
 })
 
-test('an entry from a clock that was ahead can be deleted, and the ELD ends the drive before it', async () => {
+test('an entry made while the clock was ahead can be deleted, and the ELD ends the drive before it', async () => {
   const noon = Date.parse('2026-03-04T12:00-06:00')
   vi.useFakeTimers({ toFake: ['Date'], now: noon })
   const phone = await startPhoneWithDriver()

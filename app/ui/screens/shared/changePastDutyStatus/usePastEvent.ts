@@ -25,19 +25,19 @@ import { useEffect, useState } from 'react'
 import { shallowEqual, useStore } from 'react-redux'
 
 interface Selection {
-  /** The event under edit; none before an insertion and after a deletion. */
+  /** The event being edited. Null before an insertion and after a deletion. */
   token: number | null
   /** The time shown. */
   time: Temporal.Instant | null
-  /** It was picked, and waits for the duty status that begins then. */
+  /** True if the driver has picked the time, but not yet the duty status that starts then. */
   isPicked: boolean
-  /** Recording the event's new time takes others out of the day. */
+  /** True if saving the event's new time removes other events from the day. */
   removesOthers: boolean
 }
 
 const logger = getLogger('app.ui.screens.shared.ChangePastDutyStatus')
 
-/** One event of the day under review, and the steps by which the driver changes it in the list. */
+/** Holds one event of the day under review, and the steps for changing it in the list of events. */
 export function usePastEvent(sequenceNo: number | null, onRefusal: (code: EditRefusal) => void) {
   const store = useStore<State>()
   const dispatch = useAppDispatch()
@@ -57,7 +57,7 @@ export function usePastEvent(sequenceNo: number | null, onRefusal: (code: EditRe
   const { token, time, isPicked } = selection
   const event = events.find(event => event.token === token)
 
-  // However the screen is left, the next edit must not go back to what this one kept.
+  // Do this however the screen closes. Otherwise, the next edit could restore events from this one.
   useEffect(
     () => () => {
       dispatch(clearSavedDutyStatusEvents())
@@ -84,7 +84,7 @@ export function usePastEvent(sequenceNo: number | null, onRefusal: (code: EditRe
   return {
     log,
     events,
-    /** As it was when the screen opened. */
+    /** The event as it was when the screen opened. */
     openedEvent,
     event,
     time,
@@ -94,7 +94,7 @@ export function usePastEvent(sequenceNo: number | null, onRefusal: (code: EditRe
     canUpdate: !isPicked && (event !== undefined || openedEvent !== undefined),
     pickTime: (picked: Temporal.Instant | null) =>
       select({ ...selection, time: picked, isPicked: true }),
-    /** Gives the event as it is now, or null if the rules refuse it. */
+    /** Returns the changed event, or null if the rules don't allow the change. */
     update: (entry: EventEntry) => {
       const day = getDay(store.getState(), log)
       const newTime = isPicked || !event ? time! : event.time
@@ -105,7 +105,7 @@ export function usePastEvent(sequenceNo: number | null, onRefusal: (code: EditRe
       )
     },
     remove: () => apply(deleteLogEntry(getDay(store.getState(), log), token!)),
-    /** The event goes back to the time that it had, and the others come back. */
+    /** Moves the event back to its previous time, and restores the other events. */
     takeBackMove: () => {
       dispatch(restoreDutyStatusEvents())
       const { events } = getDay(store.getState(), log)
@@ -129,8 +129,9 @@ function openDay({ dailyLogs, wizard }: State, sequenceNo: number | null) {
 }
 
 /**
- * After the phone has made the window anew the list can hold edits whose choices are gone, or lack what was
- * recorded meanwhile.
+ * Returns false if the list of events differs from the log. After the phone has recreated the
+ * window, the list can contain edits whose screen state is lost. It can also lack events that were
+ * recorded in the meantime.
  */
 const isAsRecorded = (events: readonly EditedEvent[], recorded: readonly DutyStatusEvent[]) =>
   events.length === recorded.length &&
@@ -152,7 +153,10 @@ function getDay(state: State, log: EditedDay['log']): EditedDay {
   }
 }
 
-/** What the list was loaded from has changed. A log-out, which takes the logs away, is no change. */
+/**
+ * Returns true if the log from which the list was loaded has changed. Logging out doesn't count,
+ * although it removes the logs.
+ */
 function isOtherDay(before: DailyLog | undefined, now: DailyLog | undefined) {
   if (!now || before === now) return false
   return (

@@ -11,8 +11,8 @@ interface FoundVehicle extends VehicleChoice {
 }
 
 /**
- * The vehicle of a past event: the one that the driver has searched for, else that of the log. A new
- * event has the vehicle that the driver had at its time.
+ * Returns the vehicle of a past event. That's the one that the driver has searched for, or else the
+ * one in the log. For a new event, the log provides the vehicle that the driver had at its time.
  */
 export function usePastVehicle(
   date: string,
@@ -38,7 +38,7 @@ export function usePastVehicle(
       : { powerUnitNumber: loggedNumber, vehicleType: DailyLog, vehicle: logged }
   return {
     ...found,
-    /** What the log knows of a newly picked time takes the place of what was searched for. */
+    /** Discards the result of the search if the log has a vehicle for the newly picked time. */
     forgetSearch: (picked: Temporal.Instant | null) => {
       if (!event && findVehicleAt(picked, date, dailyLogs)) dispatch(setSelectedVehicle(null))
     },

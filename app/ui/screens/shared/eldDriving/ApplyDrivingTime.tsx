@@ -20,13 +20,13 @@ import { useDrivingSpan } from './useDrivingSpan'
 interface ApplyDrivingTimeProps extends RouteParams<LogRoutes, 'ApplyDrivingTime'> {
   onCancel: () => unknown
   onApply: () => unknown
-  /** Nothing leads there yet: the driving is offered to the log's co-driver. */
+  /** Not used yet, because the driving is offered to the log's co-driver. */
   onChangeCoDriver: () => unknown
 }
 
 const logger = getLogger('app.ui.screens.shared.ApplyDrivingTime')
 
-/** Offers recorded driving to the co-driver who was at the wheel. */
+/** Lets the driver offer recorded driving to the co-driver who was at the wheel. */
 export function ApplyDrivingTime({ sequenceNo, onCancel, onApply }: ApplyDrivingTimeProps) {
   const dispatch = useAppDispatch()
   const { prompt, showNotice } = useNotice()

@@ -13,12 +13,12 @@ import { StyleSheet, Text, View } from 'react-native'
 
 interface CoDriverOfferProps {
   log: DailyLog
-  /** What of the driving the co-driver has been offered already. */
+  /** Parts of the driving that have already been offered to the co-driver. */
   pending: readonly DailyLogLock[]
   onApply: () => unknown
 }
 
-/** Leads to the offer of the driving to the day's co-driver, or tells what became of one. */
+/** Lets the driver offer the driving to the day's co-driver, or shows the pending offers. */
 export function CoDriverOffer({ log, pending, onApply }: CoDriverOfferProps) {
   const { coDriver, timezone } = log
   const name = coDriver && getFullName(coDriver)

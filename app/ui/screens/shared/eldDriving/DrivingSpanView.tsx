@@ -9,7 +9,7 @@ import { scaleFactor } from 'app/ui/theme'
 import { ScrollView, StyleSheet, Text, View } from 'react-native'
 import type { DrivingSpan } from './drivingSpan'
 
-/** The driving marked on the graph of each day that it touches, and the event that began it. */
+/** Marks the driving on the graph of each day that it touches, and shows its first event. */
 export function DrivingSpanView({ event, log, startTime, endTime, days }: DrivingSpan) {
   const mainView = useMainViewDimensions()
   const today = useAppSelector(state => state.dailyLogs.today?.date)
@@ -30,7 +30,7 @@ export function DrivingSpanView({ event, log, startTime, endTime, days }: Drivin
     <>
       <View style={styles.rulers}>
         {hasSeveral ? (
-          // The arrow keys scroll it.
+          // `tabIndex` lets the driver scroll with the arrow keys.
           <ScrollView horizontal tabIndex={0}>
             {rulers}
           </ScrollView>

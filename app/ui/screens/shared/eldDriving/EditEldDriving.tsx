@@ -49,7 +49,7 @@ interface EditEldDrivingProps extends RouteParams<LogRoutes, 'EditEldDriving'> {
 
 const title = 'EDIT ELD\nDRIVING EVENT'
 
-/** Edits driving that the ELD recorded, as far as the law allows it. */
+/** Lets the driver edit driving that the ELD recorded, as far as the law allows it. */
 export function EditEldDriving(props: EditEldDrivingProps) {
   const span = useDrivingSpan(props.sequenceNo)
   return span ? (
@@ -78,7 +78,7 @@ function DrivingForm({
   const submit = useSubmit(FORM)
   const pending = findPendingTransfers(span)
 
-  /** Changes the event in the list under edit; null while it is locked. */
+  /** Changes the event in the list being edited. Returns null if the event is locked. */
   const apply = (
     dutyStatus: DrivingStatus,
     { startLocation = '', notes = '' }: Partial<Values>,

@@ -6,7 +6,7 @@ import { screenStyles } from 'app/ui/screens/shared/styles'
 import { Colors, scaleFactor } from 'app/ui/theme'
 import { StyleSheet, Text, View } from 'react-native'
 
-/** What recorded driving can be. */
+/** The duty statuses that recorded driving can have. */
 export type DrivingStatus =
   | typeof DutyStatus.Driving
   | typeof DutyStatus.PersonalConveyance
@@ -14,7 +14,7 @@ export type DrivingStatus =
 
 interface SpecialUseChoiceProps {
   status: DutyStatus
-  /** The driving can't be anything else at the moment. */
+  /** True if the driving can't be reclassified at the moment. */
   isFixed: boolean
   onChoose: (status: DrivingStatus) => unknown
 }
@@ -26,7 +26,7 @@ const names: Record<string, string> = {
   [YardMove]: 'Yard Move',
 }
 
-/** Lets a driver who may say that driving was personal conveyance or a yard move. */
+/** Lets drivers with permission reclassify driving as personal conveyance or a yard move. */
 export function SpecialUseChoice({ status, isFixed, onChoose }: SpecialUseChoiceProps) {
   const allowsPC = useAppSelector(state => state.user?.allowPersonalConveyance)
   const allowsYM = useAppSelector(state => state.user?.allowYardMove)

@@ -6,7 +6,9 @@ import { describeFailure } from 'app/ui/components/describeFailure'
 
 const logger = getLogger('app.ui.screens.shared.ApplyDrivingTime')
 
-/** Why driving could not be offered to the co-driver, and what the driver can do about it. */
+/**
+ * Returns why the co-driver couldn't be offered the driving, and what the driver can do about it.
+ */
 export function describeRefusal(error: unknown, coDriver: CoDriver) {
   const name = getFullName(coDriver)
   switch (getReason(error)) {

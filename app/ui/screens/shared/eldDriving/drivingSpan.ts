@@ -12,19 +12,19 @@ import { DailyLog } from 'app/models/ModelRegistry'
 import type { EditedEvent } from 'app/reducers/wizard/reviewLog'
 import type { State } from 'app/types'
 
-/** A stretch of driving, from the event under edit to the next duty status. */
+/** A period of driving, from the event being edited to the next duty status. */
 export interface DrivingSpan {
   event: EditedEvent
-  /** The log that the event stands in. */
+  /** The log that contains the event. */
   log: DailyLog
   startTime: Temporal.Instant
-  /** Now, if the driving goes on. */
+  /** The current time, if the driving continues. */
   endTime: Temporal.Instant
-  /** All days that it touches, the first one with the edits made so far. */
+  /** All days that the driving touches. The first one includes the edits made so far. */
   days: readonly ConvertedDailyLog[]
 }
 
-/** Null when the event or its log isn't there (any more). */
+/** Returns the driving that starts with the event, or null if the event or its log is missing. */
 export function findDrivingSpan(
   dailyLogs: State['dailyLogs'],
   logDate: string,
@@ -46,7 +46,7 @@ export function findDrivingSpan(
   const lastDate = next.eventDailyLog?.date ?? dailyLogs.today?.date ?? logDate
   const days: ConvertedDailyLog[] = [day]
   for (let date = LogDate.offset(logDate, 1); date <= lastDate; date = LogDate.offset(date, 1)) {
-    // As it will be once the edits are recorded.
+    // Show the day as it will be once the edits are recorded.
     days.push({ ...convertLogDay(date, dailyLogs), initialDutyStatus: last.dutyStatus })
   }
   return {
@@ -58,7 +58,7 @@ export function findDrivingSpan(
   }
 }
 
-/** The locks on what of the driving is offered to the co-driver. */
+/** Returns the locks on parts of the driving that are offered to the co-driver. */
 export function findPendingTransfers({ event, log, endTime }: DrivingSpan): DailyLogLock[] {
   return log.locks.filter(
     lock =>

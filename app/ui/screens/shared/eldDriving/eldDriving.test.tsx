@@ -14,7 +14,7 @@ import { drawScreen, findControls, getName, press, see, type } from 'simulation/
 import { expect, test } from 'vitest'
 import { findDrivingSpan } from './drivingSpan'
 
-/** Opens yesterday's first drive; Marcus was along. */
+/** Opens yesterday's first drive, with Marcus as the co-driver. */
 async function openDriving() {
   const phone = await startPhoneWithDriver()
   const { backend, dispatch, getState } = phone
@@ -40,7 +40,7 @@ async function openDriving() {
 
 const getEnabled = () => findControls().map(getName).filter(Boolean)
 
-test('recorded driving can be a yard move, with a reason', async () => {
+test('recorded driving can be reclassified as a yard move, with a reason', async () => {
   const { db, getEntries } = await openDriving()
   const before = getEntries()
   await press('ON DUTY YARD MOVE')
@@ -69,7 +69,7 @@ test('recorded driving can be a yard move, with a reason', async () => {
   await see('PAST LOG')
 })
 
-test('driving is offered to the co-driver once, and fixed until he has answered', async () => {
+test("driving offered to the co-driver can't be changed or offered again until they answer", async () => {
   const { backend, getEntries } = await openDriving()
   const before = getEntries()
   await press('Apply to Co-Driver')
@@ -95,7 +95,7 @@ test('driving is offered to the co-driver once, and fixed until he has answered'
   expect(getEntries()).toEqual(before)
 })
 
-test('without a right to special uses only the words can be changed', async () => {
+test('a driver without permission for special uses can only change the location and the notes', async () => {
   const { dispatch, getState, getEntries } = await openDriving()
   const before = getEntries()
   const rights = { allowPersonalConveyance: false, allowYardMove: false }
@@ -117,10 +117,10 @@ test('without a right to special uses only the words can be changed', async () =
 test.each([
   ['2024-01-18 02:00', 3],
   ['2024-01-16 23:00', 1],
-])('driving goes on until the next duty status, at %s', (end, dayCount) => {
+])('driving lasts until the next duty status, at %s', (end, dayCount) => {
   const changes = readChanges('2024-01-16 21:00 driving', `${end} off`)
   const all = makeLogs(changes, localTime('2024-01-18 12:00').epochMilliseconds)
-  // Nobody has made a log for the day between.
+  // There is no log for the day in between.
   const logs = all.filter(log => log.date !== '2024-01-17')
   const byDate = Object.fromEntries(logs.map(log => [log.date, log]))
   const dailyLogs = { all: logs, byDate, today: logs.at(-1)! } as never
@@ -149,7 +149,7 @@ test.each([
   )
 })
 
-test('driving that the co-driver has taken over meanwhile cannot be reclassified', async () => {
+test("driving can't be reclassified after the co-driver has taken it on", async () => {
   const { dispatch, getState, getEntries } = await openDriving()
   await press('ON DUTY YARD MOVE')
   await type('NOTES', 'Moved trailers all morning')

@@ -6,7 +6,9 @@ import { findDrivingSpan } from './drivingSpan'
 
 const none: readonly EditedEvent[] = []
 
-/** The driving under edit. Where it goes on, its end stays the time at which it was worked out. */
+/**
+ * Returns the driving being edited. If it continues, it ends at the time of the last calculation.
+ */
 export function useDrivingSpan(sequenceNo: number) {
   const dailyLogs = useAppSelector(state => state.dailyLogs)
   const logDate = useAppSelector(state => state.wizard.reviewLog?.logDate ?? '')

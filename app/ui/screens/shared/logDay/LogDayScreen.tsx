@@ -19,18 +19,21 @@ interface LogDayScreenProps extends LogDayExits {
   header: NavHeaderProps
   logDate: string
   forToday?: boolean
-  /** Without it the day can only be read. */
+  /** False makes the day read-only. */
   editable?: boolean
   drivingStatus?: DrivingStatus
-  /** Stays in sight above the day. */
+  /** Always visible above the day. */
   title?: ReactNode
-  /** First in the scrolled part. */
+  /** Shown first in the scrolling part. */
   hours?: ReactNode
-  /** Above the table. */
+  /** Shown above the table. */
   children?: ReactNode
 }
 
-/** One day's log: what it waits for, its graph and its table, which lead to what changes it. */
+/**
+ * Shows one day's log: its pending issues, its graph and its table. They lead to the screens that
+ * change the log.
+ */
 export function LogDayScreen({
   header,
   logDate,
@@ -43,12 +46,13 @@ export function LogDayScreen({
   ...exits
 }: LogDayScreenProps) {
   const [isZoomed, setZoomed] = useState(false)
-  // The current status goes on until now, in graph and table too.
+  // The current status lasts until now, so update the graph and the table every minute.
   useAppSelector(({ violations: { hos } }) => forToday && hos && getMinute(hos.updatedAt))
   const day = useLogDay(logDate, exits, forToday)
   const { log, pendingIssues } = day
   const ruler = { log, forToday, drivingStatus }
-  // What stands on top answers the press; the rest is drawn while the screen slides in.
+  // Render the top first, so that the screen responds to the press. The rest follows while the
+  // screen slides in.
   const isWhole = useDeferredValue(true, false)
   return (
     <Screen header={header}>
@@ -135,7 +139,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     gap: 12 * scaleFactor,
     paddingTop: 8 * scaleFactor,
-    // The last event can be read beside the button that lies over it.
+    // Leaves room to scroll the last event out from under the button.
     paddingBottom: buttonHeight + 28 * scaleFactor,
   },
   section: {

@@ -4,7 +4,7 @@ import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
 import { Colors, CommonStyles, plain, Scaling, scaleFactor } from 'app/ui/theme'
 import { StyleSheet, Text, View } from 'react-native'
 
-/** What the driver can be asked to do about a log. */
+/** The kinds of issues that the driver can resolve in a log. */
 export type PendingIssue = Exclude<
   (typeof LogIssueTypes)[keyof typeof LogIssueTypes],
   typeof LogIssueTypes.FleetManagerHeaderEdits | typeof LogIssueTypes.CoDriverDrivingTime
@@ -18,7 +18,7 @@ interface PendingIssuesProps {
   onPress: (issue: PendingIssue) => unknown
 }
 
-/** Each thing that a log waits for, with the button that leads to it. */
+/** Lists the pending issues of a log, each with a button for resolving it. */
 export function PendingIssues({ issues, missingLocations, forToday, onPress }: PendingIssuesProps) {
   return issues.map(issue => {
     const { title, text, button } = describeIssue(issue, missingLocations, forToday)

@@ -19,7 +19,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 
 const changes = readChanges('2024-01-16 06:00 on, 07:00 driving, 09:00 off, 10:00 driving')
 
-/** Logs up to a time of the day above or the next one; all driving was recorded by an ELD. */
+/** Returns the logs up to a time on the day above or the next one. An ELD recorded all driving. */
 const logsUntil = (time: string, edit = (log: DailyLog) => log) =>
   makeLogs(changes, localTime(time).epochMilliseconds).map(log => edit(log.clone({ userId: 1 })))
 
@@ -37,7 +37,7 @@ async function openDailyLog(
 
 const getRoute = ({ getState }: Store) => getState().nav.dashboard.routes.at(-1)
 
-test('recorded driving has an editor of its own, unless it still goes on', async () => {
+test('recorded driving has its own editor, unless it is still going on', async () => {
   const addUnidentified = (log: DailyLog) => {
     const eventDateTime = localTime('2024-01-16 10:30')
     const added = { sequenceNo: 5, eventDateTime, isUnidentified: true }
@@ -66,7 +66,7 @@ test('recorded driving has an editor of its own, unless it still goes on', async
   }
 })
 
-test('the current status goes on while the driver looks at the log', async () => {
+test('the current status keeps growing while the driver looks at the log', async () => {
   const start = localTime('2024-01-16 11:00').epochMilliseconds
   vi.useFakeTimers({ toFake: ['Date'], now: start })
   onTestFinished(() => void vi.useRealTimers())
@@ -77,21 +77,21 @@ test('the current status goes on while the driver looks at the log', async () =>
   await press('ON DUTY DRIVING, 1 hr 25 min')
 })
 
-test('after midnight an insertion is meant for the new day', async () => {
+test('an event inserted after midnight belongs to the new day', async () => {
   const store = await openDailyLog(logsUntil('2024-01-16 23:59'))
   const getLogDate = () => store.getState().wizard.reviewLog!.logDate
   expect(getLogDate()).toBe('2024-01-16')
   await press('INSERT DUTY STATUS')
   const logs = [...store.getState().dailyLogs.all, logsUntil('2024-01-17 00:01')[1]]
   await act(async () => store.dispatch({ type: SET_LOGS, logs }))
-  // What was begun before midnight ends on its day.
+  // An edit that started before midnight stays on its day.
   expect(getLogDate()).toBe('2024-01-16')
   await act(async () => store.dispatch(push('DailyLog')))
   await press('INSERT DUTY STATUS')
   expect(getLogDate()).toBe('2024-01-17')
 })
 
-test('the first event without a location is opened', async () => {
+test('the issue about missing locations opens the first event without one', async () => {
   const forgetPlaces = (log: DailyLog) =>
     log.clone({
       eldEvents: log.eldEvents.map(event =>
@@ -103,7 +103,7 @@ test('the first event without a location is opened', async () => {
   expect(getRoute(store)).toMatchObject({ params: { sequenceNo: 3 } })
 })
 
-test('opened from the map, the log has what the other dashboard leads to', async () => {
+test("today's log opened from the map leads to the same screens as the standard dashboard", async () => {
   const params = { tripWorkflowStyle: true, showRoutingButton: true }
   const store = await openDailyLog(logsUntil('2024-01-16 11:00'), params)
   for (const [name, routeName] of [
@@ -117,7 +117,7 @@ test('opened from the map, the log has what the other dashboard leads to', async
   }
 })
 
-test('on the way the log can only be read', async () => {
+test('the log is read-only while driving', async () => {
   const store = await openDailyLog(logsUntil('2024-01-16 11:00'))
   await act(async () => {
     store.dispatch({ type: END_CONNECT, dev: new Device(), success: true })
@@ -128,14 +128,14 @@ test('on the way the log can only be read', async () => {
   expect(findControls().map(getName)).toEqual(['BACK'])
 })
 
-test('a log-out takes the log away below the screen', async () => {
+test("the screen with today's log stays open when logging out removes the log", async () => {
   const store = await openDailyLog(logsUntil('2024-01-16 11:00'))
   await act(async () => store.dispatch({ type: SET_LOGS, logs: [] }))
   expect(findControls().map(getName)).toEqual(['BACK'])
   await act(async () => store.dispatch(reset()))
 })
 
-test('a past day stays open without any logs', async () => {
+test('the screen with a past day stays open when there are no logs anymore', async () => {
   const store = createAppStore({} as Services)
   store.dispatch({ type: SET_LOGS, logs: logsUntil('2024-01-17 11:00') })
   await drawScreen(store, <LogHistoryNavigator />)

@@ -23,7 +23,7 @@ import { isDutyStatusChange } from 'app/ui/log/LogTable'
 import { useEffect, useMemo } from 'react'
 import type { PendingIssue } from './PendingIssues'
 
-/** Where a day's log leads to. */
+/** Callbacks that lead from a day's log to other screens. */
 export interface LogDayExits {
   onSign: (logDate: string) => unknown
   onAdd: () => unknown
@@ -36,8 +36,8 @@ const todayLogger = getLogger('app.ui.screens.dashboard.DailyLog')
 const pastLogger = getLogger('app.ui.screens.logHistory.ReviewLog')
 
 /**
- * A day as the screens show it, with all that it waits for, and the ways to what changes it. The
- * `reviewLog` flow, in which those screens work, is given the day's data on the way.
+ * Returns a day as the screens show it, with its pending issues and functions that open the screens
+ * for changing it. Those screens work on the `reviewLog` state, so the functions fill it first.
  */
 export function useLogDay(logDate: string, exits: LogDayExits, forToday = false) {
   const dispatch = useAppDispatch()
@@ -50,8 +50,8 @@ export function useLogDay(logDate: string, exits: LogDayExits, forToday = false)
     [log, requests, forToday],
   )
 
-  // Today's log is another one after midnight. Below another screen this waits, as that works on the
-  // day with which it was opened.
+  // After midnight, today's log is a new one. While another screen covers this one, the effect
+  // waits, because that screen works on the day with which it was opened.
   useEffect(() => {
     dispatch(setLogDate(logDate))
   }, [dispatch, logDate])
@@ -69,7 +69,7 @@ export function useLogDay(logDate: string, exits: LogDayExits, forToday = false)
     const day = forToday ? "today's" : 'past'
     logger.debug(`${doing} ${day} log entry ${JSON.stringify(entry)}`)
     loadEvents()
-    // The current status can still be changed, whoever recorded it.
+    // The current status can still be changed, no matter who recorded it.
     const isCurrent =
       forToday && entry === entries.findLast(({ isUnidentified }) => !isUnidentified)
     const open =

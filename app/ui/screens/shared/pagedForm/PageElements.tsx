@@ -18,11 +18,11 @@ import { TaskFormText, TaskFormView } from './TaskFormView'
 
 interface PageElementsProps {
   elements: readonly FormElement[]
-  /** They share the width, where there is enough of it. */
+  /** True to put the elements next to each other, if there is enough room. */
   inRow?: boolean
 }
 
-/** Draws what the template lays out. */
+/** Renders the elements of a template. */
 export const PageElements = memo(({ elements, inRow = false }: PageElementsProps) =>
   elements.map((element, index) => {
     const isGrouped = !inRow && isSameQuestion(element, elements[index + 1])
@@ -32,13 +32,13 @@ export const PageElements = memo(({ elements, inRow = false }: PageElementsProps
   }),
 )
 
-/** The boxes that answer one field stand close together. */
+/** Returns true if the next checkbox answers the same field. Such checkboxes are close together. */
 const isSameQuestion = (element: FormElement, next?: FormElement) =>
   element.tagName === 'Checkbox' &&
   next?.tagName === 'Checkbox' &&
   next.attributes.name === element.attributes.name
 
-/** A date needs more room in a row than a time. */
+/** Returns the width in a row. A date needs more room than a time. */
 const getWidth = ({ tagName, attributes }: FormElement) =>
   tagName === 'DateTimePicker' && (attributes.mode === 'time' ? styles.narrowCell : styles.wideCell)
 

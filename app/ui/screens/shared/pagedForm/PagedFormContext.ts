@@ -5,29 +5,29 @@ import { createContext } from 'react'
 import type { View } from 'react-native'
 
 export interface PagedFormValue {
-  /** The answers are only looked at. */
+  /** True if the answers are read-only. */
   forReview: boolean
   /** The fields that the template may hide or lock. */
   validFields: ReadonlySet<string>
-  /** The fields whose photos are still on their way to the phone. */
+  /** The fields whose photos haven't been downloaded yet. */
   awaitedPhotos?: ReadonlySet<string>
   requiredFields: ReadonlySet<string>
   fieldTypes: ReadonlyMap<string, string>
-  /** The text fields of the page, in their order. */
+  /** The text fields of the page, in order. */
   textInputs: readonly FormElement[]
-  /** Those of them that can be filled in now. */
+  /** The text fields that can be filled in now. */
   handles: Map<FormElement, FieldHandle>
-  /** The fields of the page that begin with what another one holds, with the name of that one. */
+  /** Fields of the page that start with another field's value, mapped to the name of that field. */
   defaultSources: ReadonlyMap<string, string>
-  /** The fields that can be seen now. */
+  /** The fields that are visible now. */
   views: Map<string, View>
-  /** Called with each answer; a text counts when the driver leaves its field. */
+  /** Called with each answer. Text only counts when the driver leaves its field. */
   onFieldValueChange(name: string, value: unknown): void
-  /** Called with what a text field held when the driver entered it, and without when it is left. */
+  /** Called with the previous value when the driver enters a text field, then with null. */
   onTyping(values: FormValues | null): void
   /** Opens the vehicle search. */
   onVehicle?: () => unknown
-  /** The field for which it was opened. */
+  /** The field for which the vehicle search was opened. */
   searchingField: { current: string | null }
 }
 
@@ -46,5 +46,5 @@ export const PagedFormContext = createContext<PagedFormValue>({
   searchingField: { current: null },
 })
 
-/** What the text field at which the driver is at work held before. */
+/** The previous value of the text field that the driver is typing in. */
 export const TypingContext = createContext<FormValues | null>(null)

@@ -32,7 +32,7 @@ export function TaskFormDateTimePicker({ attributes }: TaskFormDateTimePickerPro
       mode={mode}
       is24Hour={is24Hour}
       displayFormat={displayFormat ?? formats[mode]}
-      // An instant is read in the phone's zone if no other is given.
+      // Instants use the phone's time zone if the form specifies no other.
       timezone={isTimeZone(zone) ? zone : isInstant ? getPhoneZone() : undefined}
       placeholder={placeholder ?? ''}
       disabled={isLocked}

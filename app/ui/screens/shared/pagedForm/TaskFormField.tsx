@@ -21,19 +21,19 @@ interface TaskFormFieldProps {
   children: ReactNode
 }
 
-/** The place of a control in a form: below its title, unless the template hides it. */
+/** Shows a control below its title, unless the template hides the field. */
 export function TaskFormField({ element, style, children }: TaskFormFieldProps) {
   const { forReview, requiredFields, validFields, views } = use(PagedFormContext)
   const { tagName, attributes } = element
   const { name } = attributes
   const source = 'defaultValueFromField' in attributes && attributes.defaultValueFromField
-  // The button of a scanner says what it is for.
+  // The button of a scanner already says what it is for.
   const hasTitle = 'title' in attributes && (tagName !== 'PhotoScanner' || forReview)
   const title = (hasTitle && attributes.title) || undefined
   const isRequired = tagName === 'VehicleInput' || requiredFields.has(name)
   return (
     <>
-      {/* Stored answers stay as they are. */}
+      {/* Stored answers must not change. */}
       {source && !forReview && <DefaultValueLink source={source} target={name} />}
       {!isHiddenField(attributes, validFields) && (
         <View
@@ -58,7 +58,7 @@ export function TaskFormField({ element, style, children }: TaskFormFieldProps) 
   )
 }
 
-/** Binds a control to its field of the form around. */
+/** Connects a control to its field in the surrounding form. */
 export function useTaskFormField<T = unknown>(
   element: { name: string; displayMode?: string | null },
   options?: FieldOptions,
@@ -69,12 +69,12 @@ export function useTaskFormField<T = unknown>(
   return {
     field,
     isLocked: forReview || isLockedField(element, validFields),
-    /** For the control's own changes, which reach the field by themselves. */
+    /** Reports a change that the control has already written to the field. */
     report: (value: unknown) => onFieldValueChange(name, value),
   }
 }
 
-/** The target begins with what the source holds, and follows it until the driver changes it. */
+/** Copies the source's value to the target, until the driver changes the target. */
 function DefaultValueLink({ source, target }: { source: string; target: string }) {
   const form = use(FormContext)!.name
   const { defaultSources } = use(PagedFormContext)

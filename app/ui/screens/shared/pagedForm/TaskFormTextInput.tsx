@@ -34,7 +34,7 @@ export function TaskFormTextInput({ element }: { element: FormElement<'TextInput
     field,
     editable: !isLocked,
     changeStyleIfDisabled: true,
-    // Nobody is asked to enter something there.
+    // A locked field must not ask for input.
     placeholder: placeholder ?? (isLocked ? '' : undefined),
     keyboardType: pickWord(keyboardType, keyboardTypes, undefined),
     returnKeyType: pickWord(returnKeyType, returnKeyTypes, isLast ? 'done' : 'next'),
@@ -52,7 +52,7 @@ export function TaskFormTextInput({ element }: { element: FormElement<'TextInput
       else Keyboard.dismiss()
     },
   }
-  // What is missing is told for all fields together.
+  // Missing answers are reported for all fields together.
   const error = field.touched && field.error !== 'Required.' && field.error
   return (
     <>

@@ -12,7 +12,7 @@ interface TaskFormVehicleInputProps {
   attributes: FormElement<'VehicleInput'>['attributes']
 }
 
-/** Leads to the vehicle search, and takes what the driver confirms there. */
+/** Opens the vehicle search, and uses the vehicle that the driver confirms there. */
 export function TaskFormVehicleInput({ attributes }: TaskFormVehicleInputProps) {
   const { name, placeholder } = attributes
   const dispatch = useAppDispatch()
@@ -39,7 +39,7 @@ export function TaskFormVehicleInput({ attributes }: TaskFormVehicleInputProps) 
       disabled={forReview || !onVehicle || field.submitting}
       viewStyle={controlStyles.control}
       onPress={() => {
-        // What an earlier search found is not the answer to this one.
+        // The result of an earlier search must not answer this field.
         dispatch(setSelectedVehicle(null))
         searchingField.current = name
         return onVehicle?.()

@@ -21,10 +21,10 @@ interface TaskFormViewProps {
   children: ReactNode
 }
 
-/** A box of the template, as long as the answers don't hide it. */
+/** Shows a box of the template, unless the answers hide it. */
 export function TaskFormView({ attributes, style, children }: TaskFormViewProps) {
   const form = use(FormContext)?.name ?? ''
-  // A text that is being typed must not move what the driver looks at.
+  // Boxes must not appear or disappear while the driver is typing.
   const typing = use(TypingContext)
   const isHidden = useAppSelector(state => {
     const { hideOnTruthyFieldValue, hideOnFalseyFieldValue } = attributes

@@ -18,7 +18,7 @@ interface ElementProps<Tag extends FormElement['tagName']> {
   attributes: FormElement<Tag>['attributes']
 }
 
-/** A question that is answered with a touch anywhere on its row. */
+/** Asks a question. The driver can touch anywhere on its row to answer. */
 export function TaskFormSwitch({ attributes }: ElementProps<'Switch'>) {
   const { field, isLocked, report } = useTaskFormField<boolean>(attributes)
   const { text, selectedColor, unselectedColor, thumbColor, onColor, offColor } = attributes
@@ -54,12 +54,12 @@ export function TaskFormSwitch({ attributes }: ElementProps<'Switch'>) {
   )
 }
 
-/** One of the boxes that answer a field, or the only one. */
+/** Shows one of the checkboxes that answer a field, or the only one. */
 export function TaskFormCheckbox({ attributes }: ElementProps<'Checkbox'>) {
   const { field, isLocked, report } = useTaskFormField(attributes)
   const { name, text, value, selectedColor, unselectedColor } = attributes
   const type = use(PagedFormContext).fieldTypes.get(name) ?? ''
-  // As the field holds it: a number that the form fills in by itself is no text.
+  // Convert the value to the field's type, because the form can fill in a number instead of text.
   const selectedValue = coerce(value, type) ?? (type === 'bool' ? false : value)
   return (
     <Checkbox

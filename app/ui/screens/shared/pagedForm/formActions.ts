@@ -20,7 +20,7 @@ const logger = getLogger('app.ui.screens.shared.Document')
 export const documentActions = {
   getForm: ({ documents }: State) => documents.activeDocument,
   setPage: setDocumentCurrentPage,
-  /** Does nothing when the form has ended. */
+  /** Saves the answers, unless the form is no longer open. */
   keep:
     (form: ActiveForm, answers: FormAnswers): FunctionAction<void> =>
     ({ dispatch, getState }) => {
@@ -38,7 +38,7 @@ export const documentActions = {
     },
 }
 
-/** The same with the form of a trip's task. */
+/** What the screen does with the form of a trip's task. */
 export const taskActions: typeof documentActions = {
   getForm: ({ tripWorkflow }) => tripWorkflow.activeForm,
   setPage: setTaskFormCurrentPage,
@@ -55,7 +55,7 @@ export const taskActions: typeof documentActions = {
     async ({ dispatch, getState }) => {
       const { activeTaskId } = getState().tripWorkflow
       if (activeTaskId !== null) return dispatch(completeTask(activeTaskId, submission))
-      // A developer has opened it.
+      // A developer has opened the form without a task.
       logSubmission(submission)
       await dispatch(cancelActiveTask())
     },

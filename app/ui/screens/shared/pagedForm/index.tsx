@@ -33,9 +33,9 @@ import { PageElements } from './PageElements'
 import { useArrivalQuestion } from './useArrivalQuestion'
 
 interface PagedFormProps {
-  /** The form of a trip's task, not a document. */
+  /** True for the form of a trip's task, false for a document. */
   forTripWorkflow?: boolean
-  /** A stored document is only looked at. */
+  /** True for a stored document, which is read-only. */
   forReview?: boolean
   onCancel: () => unknown
   onSubmit: () => unknown
@@ -47,7 +47,7 @@ interface PagedFormProps {
 export function PagedForm(props: PagedFormProps) {
   const { getForm } = props.forTripWorkflow ? taskActions : documentActions
   const activeForm = useAppSelector(getForm)
-  // What has just been completed is seen until the screen has gone.
+  // Keep showing a completed form until the screen has closed.
   const [lastForm, setLastForm] = useState(activeForm)
   if (activeForm && activeForm !== lastForm) setLastForm(activeForm)
   const form = activeForm ?? lastForm
@@ -100,10 +100,10 @@ function FormPages({ form, ...props }: PagedFormProps & { form: ActiveForm }) {
   })
   const [openedForm] = useState(form.form)
   const keep = useEffectEvent(() => {
-    // While the screen leaves, the driver may have opened another form.
+    // The driver may have opened another form while this screen was closing.
     if (!forReview && form.form === openedForm) dispatch(actions.keep(form, getAnswers()))
   })
-  // The phone can throw the window away at any time, as when the camera needs the memory.
+  // The phone can close the window at any time. For example, the camera may need the memory.
   useLayoutEffect(() => {
     resume()
     return () => keep()
@@ -129,7 +129,7 @@ function FormPages({ form, ...props }: PagedFormProps & { form: ActiveForm }) {
     dispatch(setFormErrors(name, validate(handle.current!.values, currentPage - 1)))
     turnTo(currentPage - 1)
   }
-  /** Whether the driver can leave the page. If not, what is wrong is shown. */
+  /** Returns true if the driver can leave the page. Otherwise, shows what is wrong. */
   const check = () => {
     Keyboard.dismiss()
     if (handle.current!.check()) return true
@@ -168,7 +168,7 @@ function FormPages({ form, ...props }: PagedFormProps & { form: ActiveForm }) {
     title: forReview ? `REVIEW ${title}` : title,
     right: { ...right, disabled: isTurning },
   }
-  // Also where the header has no such button.
+  // This works even if the header has no back button.
   useBackAction(isTurning ? null : back)
   return (
     <>
@@ -185,7 +185,7 @@ function FormPages({ form, ...props }: PagedFormProps & { form: ActiveForm }) {
           ref={handle}
           initialValues={answers?.initialValues ?? initialValues}
           keepDirtyOnReinitialize
-          // Photos of a stored document can come after it.
+          // The photos of a stored document can arrive after it.
           enableReinitialize={forReview}
           submitAll
           validator={values => validate(values)}
@@ -193,7 +193,7 @@ function FormPages({ form, ...props }: PagedFormProps & { form: ActiveForm }) {
         >
           <Reveal part={wrongPart} />
           <View ref={summary}>
-            {/* The first wrong field is scrolled into sight, not this list. */}
+            {/* The form scrolls to the first wrong field, not to this list. */}
             <RevealContext value={null}>
               <FormErrors
                 fields={fieldNames}
@@ -222,7 +222,7 @@ function FormPages({ form, ...props }: PagedFormProps & { form: ActiveForm }) {
   )
 }
 
-/** What the controls of a page have to know of their fields. */
+/** Returns what the controls of a page need to know about their fields. */
 function describeFields({ form, pages, currentPage, validFields, awaitedPhotos }: ActiveForm) {
   const fields = form?.fields ?? []
   const { elements } = pages[currentPage - 1]
@@ -237,8 +237,8 @@ function describeFields({ form, pages, currentPage, validFields, awaitedPhotos }
 }
 
 /**
- * True just after the page has changed: the second tap of a cold thumb must neither submit the form
- * nor leave it.
+ * Returns true right after the page has changed. The driver may tap twice by accident, and the
+ * second tap must neither submit the form nor close it.
  */
 function useIsTurning(page: number) {
   const [settledPage, settle] = useState(page)
@@ -249,7 +249,7 @@ function useIsTurning(page: number) {
   return settledPage !== page
 }
 
-/** Scrolls the part into sight, whenever it is given anew. */
+/** Scrolls to the part each time a new object is passed. */
 function Reveal({ part }: { part: { view: View | null } | null }) {
   const reveal = use(RevealContext)
   useEffect(() => {

@@ -33,7 +33,7 @@ const text = (name: string) => ({ name, type: 'text', required: true })
 
 type Phone = Awaited<ReturnType<typeof startPhoneWithDriver>>
 
-/** Draws the form that is open. Gives the answers once they are submitted. */
+/** Shows the open form. Returns a function that submits it and returns the answers. */
 async function draw(phone: Phone, props: Partial<Parameters<typeof PagedForm>[0]> = {}) {
   const onSubmit = vi.fn()
   await drawScreen(phone, <PagedForm onCancel={vi.fn()} onSubmit={onSubmit} {...props} />)
@@ -63,7 +63,7 @@ const [fuelReceipt, billOfLading] = documentSchemes.map(scheme =>
   DocumentScheme.fromBackend({ ...scheme, id: scheme.category }),
 )
 
-test('a fuel receipt gives what was typed, and its photo', async () => {
+test('a fuel receipt contains what was typed, and its photo', async () => {
   const phone = await start(fuelReceipt)
   writeFileSync(join(phone.folder, 'photo.jpg'), 'the receipt')
   const submit = await draw(phone)
@@ -88,7 +88,7 @@ test.each([
   ['24', [], '24', ['24', true]],
   ['24', ['BACK', '26', 'CONTINUE'], '26', ['26', true]],
   ['24', ['20', 'BACK', '22', 'CONTINUE'], '22', ['20', false]],
-])('a bill of lading with %s pieces, then %j', async (first, steps, loaded, delivered) => {
+])('delivered pieces default to %s loaded, then %j', async (first, steps, loaded, delivered) => {
   const submit = await draw(await start(billOfLading))
   let field = 'Pieces loaded'
   for (const step of [first, 'CONTINUE', ...steps]) {
@@ -106,7 +106,7 @@ test.each([
   })
 })
 
-test('a half-filled document goes on in a new window', async () => {
+test('a half-filled document continues in a new window', async () => {
   const phone = await start(billOfLading)
   const close = await drawScreen(phone, <PagedForm onCancel={vi.fn()} onSubmit={vi.fn()} />)
   await type('Pieces loaded', '24')
@@ -119,7 +119,7 @@ test('a half-filled document goes on in a new window', async () => {
   expect(responses[0].timestamp).toBeInstanceOf(Temporal.Instant)
 })
 
-test('a form that is opened while the last one leaves begins empty', async () => {
+test('a form that is opened while the previous one closes starts empty', async () => {
   const phone = await start(billOfLading)
   const close = await drawScreen(phone, <PagedForm onCancel={vi.fn()} onSubmit={vi.fn()} />)
   await type('Pieces loaded', '24')
@@ -130,7 +130,7 @@ test('a form that is opened while the last one leaves begins empty', async () =>
   expect(field.value).toBe('')
 })
 
-test('a double tap turns one page, and neither submits nor leaves the form', async () => {
+test('a double tap only turns one page, and neither submits nor closes the form', async () => {
   const phone = await start(billOfLading)
   await draw(phone)
   await type('Pieces loaded', '24')
@@ -148,7 +148,7 @@ test('a double tap turns one page, and neither submits nor leaves the form', asy
   expect(phone.getState().documents).toMatchObject({ activeDocumentSchemeId: expect.anything() })
 })
 
-test('what an answer brings to light is asked for', async () => {
+test('a field that an answer reveals has to be filled in', async () => {
   const submit = await draw(await start(billOfLading))
   await type('Pieces loaded', '24')
   await press('Damaged')
@@ -159,21 +159,21 @@ test('what an answer brings to light is asked for', async () => {
   expect(await submit()).toMatchObject({ damage: ['a box', false] })
 })
 
-test('a stored document shows its answers, and asks for nothing', async () => {
+test('a stored document shows its answers and requires nothing', async () => {
   const phone = await start(billOfLading)
   const answer = (name: string, value: unknown) => new FormResponse({ type: 'text', name, value })
   const responses = [answer('loaded', '24'), answer('delivered', '20')]
   await phone.dispatch(setupDocumentForReview(new Document({ responses }), phone.scheme))
   await draw(phone, { forReview: true })
   await see('REVIEW Bill of Lading')
-  // Today it would have to say whether something is damaged.
+  // A new document would have to say whether something is damaged.
   await press('CONTINUE')
   await see('STEP 2 OF 2')
   const field = document.querySelector('input')!
   expect([field.value, field.readOnly]).toEqual(['20', true])
 })
 
-test('a stored date that is none is shown as it is', async () => {
+test('an invalid stored date is shown unchanged', async () => {
   const picker = '<DateTimePicker name="day" title="Day" mode="date"/>'
   const phone = await startWith([{ name: 'day', type: 'date' }], picker)
   const responses = [new FormResponse({ type: 'date', name: 'day', value: 1234 })]
@@ -182,14 +182,14 @@ test('a stored date that is none is shown as it is', async () => {
   await see('1234')
 })
 
-test('a box is ticked for the number that fills its field', async () => {
+test('a checkbox is checked if its field defaults to the same number', async () => {
   const boxes = ['1', '2'].map(value => `<Checkbox name="dock" text="${value}" value="${value}"/>`)
   await draw(await startWith([{ name: 'dock', type: 'int', default: '2' }], boxes.join('')))
   const ticked = findControls('[role=checkbox][aria-checked=true]')
   expect(ticked.map(getName)).toEqual(['2'])
 })
 
-test.each([2, 3, 4])('%d fields that follow each other settle on one value', async count => {
+test.each([2, 3, 4])('%d fields that default to each other settle on one value', async count => {
   const names = Array.from({ length: count }, (_, index) => `f${index + 1}`)
   const controls = names.map((name, index) => {
     const source = names[(index + 1) % count]
@@ -206,7 +206,7 @@ test.each([2, 3, 4])('%d fields that follow each other settle on one value', asy
 
 const testForms = [...Object.values(testTripForms), ...macroTestForms, TestTaskForm]
 
-test.each(testForms.filter(form => !form.autosubmit))('$name asks for all it needs', async form => {
+test.each(testForms.filter(form => !form.autosubmit))('$name collects all answers', async form => {
   const phone = await startPhoneWithDriver()
   await phone.dispatch(loadDummyForm('s', form, false))
   const submit = await draw(phone)
@@ -220,14 +220,14 @@ test.each(testForms.filter(form => !form.autosubmit))('$name asks for all it nee
       await see(missing)
       if (isLast) await press('OK')
     }
-    // A prompt takes its time to go.
+    // Prompts take a moment to close.
     await waitFor(() => findControls().some(found => /SUBMIT|CONTINUE/.test(getName(found))))
     for (const control of findControls('input:not([type=checkbox]), textarea')) {
       const name = getName(control)
       typed[name] = name.startsWith('Fuel') ? '8' : name === 'Comment' ? '4242' : '42'
       await type(name, typed[name])
     }
-    // Of those that answer one question, the last counts.
+    // If several checkboxes answer the same question, the last one counts.
     for (const box of findControls('[role=checkbox]')) await act(async () => box.click())
     for (const name of findControls().map(getName)) {
       if (!/, Select /.test(name)) continue
@@ -241,7 +241,7 @@ test.each(testForms.filter(form => !form.autosubmit))('$name asks for all it nee
   expect(answers).toEqual(expect.arrayContaining(Object.values(typed)))
 })
 
-test('only a vehicle that the driver confirms takes the place of another', async () => {
+test('a vehicle is only replaced by one that the driver confirms', async () => {
   const vehicle =
     '<VehicleInput name="truck" title="Truck"/><VehicleInput name="other" title="Other"/>'
   const fields = ['truck', 'other'].map(name => ({ name, type: 'object_ref' }))
@@ -263,7 +263,7 @@ test('only a vehicle that the driver confirms takes the place of another', async
   })
 })
 
-test('the driver hears why there is no photo', async () => {
+test('the driver sees why a photo failed', async () => {
   const phone = await startWith([{ name: 'a', type: 'file' }], '<PhotoScanner name="a"/>')
   await draw(phone)
   const takePhoto = vi.spyOn(imagePicker, 'takePhoto')
@@ -280,7 +280,7 @@ test('the driver hears why there is no photo', async () => {
   takePhoto.mockRestore()
 })
 
-test('a time outside the window of the stop can be taken back', async () => {
+test("an arrival time outside the stop's window can be taken back", async () => {
   const phone = await startPhoneWithDriver()
   const controls = ['date', 'time'].map(
     mode =>

@@ -1,6 +1,6 @@
 import { Colors } from 'app/ui/theme'
 
-/** The colours that a form's template can name. */
+/** The colors that a form's template can name. */
 const colors = new Map([
   ['white', Colors.whiteColor],
   ['offWhite', Colors.offWhiteColor],
@@ -21,7 +21,7 @@ const colors = new Map([
 export const getColor = (name: string | null | undefined, otherwise: string) =>
   colors.get(name ?? '') ?? otherwise
 
-/** What a template says, if it is one of the words that the phone knows. */
+/** Returns the template's word if the phone knows it, or else `otherwise`. */
 export const pickWord = <const Word extends string, const Other>(
   word: string | null | undefined,
   known: readonly Word[],

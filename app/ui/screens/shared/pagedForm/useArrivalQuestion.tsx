@@ -6,7 +6,7 @@ import { WarningModal } from 'app/ui/components/WarningModal'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { type RefObject, useCallback, useState } from 'react'
 
-/** Looks at each changed answer, and asks about a time at which the stop expects nobody. */
+/** Checks each changed answer, and asks about a time that is outside the stop's arrival window. */
 export function useArrivalQuestion(form: ActiveForm, handle: RefObject<FormHandle | null>) {
   const dispatch = useAppDispatch()
   const zone = useAppSelector(state => state.carrier?.timezone) ?? getPhoneZone()

@@ -24,7 +24,7 @@ interface CreateSignatureProps extends RouteParams<SharedRoutes, 'CreateSignatur
   onConfirm: () => unknown
 }
 
-/** Takes a signature for the screen before, and on request keeps it for the next time. */
+/** Lets the signer draw a signature for the previous screen. Drivers can save it for next time. */
 export function CreateSignature({
   requireName = false,
   allowSavingSignature = true,
@@ -32,7 +32,7 @@ export function CreateSignature({
   onConfirm,
 }: CreateSignatureProps) {
   const dispatch = useAppDispatch()
-  // A saved signature is known by the driver's account.
+  // Saved signatures belong to the driver's account.
   const hasAccount = useAppSelector(state => state.user?.isELogging === false)
   const canSave = allowSavingSignature && hasAccount
   const [isSaving, setSaving] = useState(true)

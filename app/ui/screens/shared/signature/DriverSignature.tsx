@@ -10,11 +10,11 @@ import { useDriverSignature } from './useDriverSignature'
 interface DriverSignatureProps {
   title: string
   disabled?: boolean
-  /** Opens the screen on which the driver draws one. */
+  /** Opens the screen for drawing a signature. */
   onPress: PressAction
 }
 
-/** Shows with what the driver is going to sign. */
+/** Shows the signature that the driver is going to use, and lets the driver change it. */
 export function DriverSignature({ title, ...button }: DriverSignatureProps) {
   const { signature, isSaved } = useDriverSignature()
   return (

@@ -34,7 +34,7 @@ interface SignLogProps extends RouteParams<LogRoutes, 'SignLog'> {
   onSignature: () => unknown
 }
 
-/** The driver certifies one day's log, with the saved signature or one drawn for it. */
+/** Lets the driver certify one day's log, with the saved signature or a newly drawn one. */
 export function SignLog({ logDate, onCancel, onAgree, onVehicle, onSignature }: SignLogProps) {
   const store = useStore<State>()
   const dispatch = useAppDispatch()
@@ -93,7 +93,7 @@ export function SignLog({ logDate, onCancel, onAgree, onVehicle, onSignature }: 
   )
 }
 
-/** What the driver certifies. */
+/** Returns everything that the driver certifies. */
 const listStatements = (log: DailyLog | undefined) =>
   log && [...signedFieldNames.map(name => log[name]), ...log.activeEldEvents]
 

@@ -7,25 +7,25 @@ import { Path, Rect, Svg } from 'react-native-svg'
 import { beginStroke, extendStroke, getPaths, noInk } from './ink'
 
 export interface SignaturePadHandle {
-  /** The drawing as the Base64 text of a PNG. */
+  /** Returns the drawing as a PNG in Base64. */
   toPng(): Promise<string>
 }
 
 interface SignaturePadProps {
-  /** The height follows from it. */
+  /** The height depends on it. */
   width: number
   onStroke: () => void
   ref: Ref<SignaturePadHandle>
 }
 
-/** The picture's size in pixels, whatever the size of the pad. */
+/** The picture's size in pixels, regardless of the pad's size. */
 const picture = { width: 600, height: 240 }
 
-/** Takes a drawing by finger or mouse. A new one begins with another `key`. */
+/** Lets the signer draw with a finger or the mouse. To start a new drawing, change the `key`. */
 export function SignaturePad({ width, onStroke, ref }: SignaturePadProps) {
   const [ink, setInk] = useState(noInk)
   const drawing = useRef<Svg>(null)
-  /** The finger that draws, and where the pad is on the page. */
+  /** The finger that is drawing, and the pad's position on the page. */
   const pen = useRef({ identifier: '', left: 0, top: 0 })
   const scale = picture.width / width
 
@@ -41,7 +41,7 @@ export function SignaturePad({ width, onStroke, ref }: SignaturePadProps) {
   }))
 
   const begin = ({ nativeEvent }: GestureResponderEvent) => {
-    // A finger that comes later draws on: the first may be the hand that rests on the phone.
+    // The latest finger draws, because the first one may be the hand that rests on the phone.
     const touch = nativeEvent.changedTouches[0]
     const { identifier, pageX, pageY, locationX, locationY } = touch
     pen.current = { identifier, left: pageX - locationX, top: pageY - locationY }
@@ -99,7 +99,7 @@ const Line = memo(({ path }: { path: string }) => (
 const yes = () => true
 const no = () => false
 
-/** Else a browser scrolls the page or selects text. */
+/** Keeps browsers from scrolling the page or selecting text. */
 const stillPage = { touchAction: 'none', userSelect: 'none' } as ViewStyle
 
 const styles = StyleSheet.create({ pad: { overflow: 'hidden', cursor: 'pointer' } })

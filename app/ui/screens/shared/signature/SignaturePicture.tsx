@@ -2,7 +2,7 @@ import { scaleFactor } from 'app/ui/theme'
 import { Image, StyleSheet } from 'react-native'
 
 interface SignaturePictureProps {
-  /** As a data URI. Any other address isn't followed. */
+  /** A data URI. Any other address is ignored. */
   signature: string | null
   'aria-label': string
 }

@@ -13,7 +13,7 @@ export interface Name {
   lastName: string
 }
 
-/** Asks who signs, when it isn't the driver. */
+/** Asks for the name of a signer who isn't the driver. */
 export function SignerName(props: Pick<FormProps<Name>, 'name' | 'onSubmit'>) {
   const lastNameField = useRef<FieldHandle>(null)
   return (

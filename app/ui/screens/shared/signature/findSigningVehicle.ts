@@ -4,11 +4,11 @@ import type { State } from 'app/types'
 
 interface SigningVehicle extends VehicleChoice {
   powerUnitNumber: string | null
-  /** Neither the ELD nor the logs know one. */
+  /** True if neither the ELD nor the logs have a vehicle, so that the driver has to pick one. */
   mustBePicked?: boolean
 }
 
-/** The vehicle with which a date's log is certified. One without a number counts as none. */
+/** Returns the vehicle for certifying a date's log. Vehicles without a number don't count. */
 export function findSigningVehicle(state: State, date: string): SigningVehicle {
   const { vehicle, dailyLogs, wizard } = state
   const { Connected, DailyLog, Searched } = SelectedVehicleTypes

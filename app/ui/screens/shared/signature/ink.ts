@@ -4,8 +4,8 @@ interface Point {
 }
 
 /**
- * What is drawn, as SVG paths. Only the last one grows, and never gets long, so that a new point
- * costs the same however much there is already.
+ * A drawing as SVG paths. Only the last path grows, and it never gets long. So a new point always
+ * costs the same, no matter how much there is already.
  */
 export interface Ink {
   paths: readonly string[]
@@ -21,7 +21,10 @@ export const beginStroke = (ink: Ink, tip: Point): Ink => ({
   growing: { curve: `M${format(tip)}`, tip, points: 0 },
 })
 
-/** Curves round the last point: straight lines would show how few points a fast finger gives. */
+/**
+ * Adds a curve around the previous point. A fast finger leaves so few points that straight lines
+ * would look angular.
+ */
 export function extendStroke({ paths, growing }: Ink, tip: Point): Ink {
   if (!growing) return { paths, growing }
   const corner = growing.tip

@@ -36,7 +36,7 @@ async function openYesterday() {
 
 const isEnabled = (name: string) => findControls().some(control => getName(control) === name)
 
-test('the driver draws a signature and signs with it, also after the first attempt failed', async () => {
+test('the driver can draw a signature and sign with it, even after a failed attempt', async () => {
   const { db, getState, getCertifications } = await openYesterday()
   expect(isEnabled('AGREE')).toBe(false)
   await press('ADD A SIGNATURE')
@@ -68,7 +68,7 @@ test('the driver draws a signature and signs with it, also after the first attem
   ])
 })
 
-test('an unsaved signature serves once, and takes the place of the saved one', async () => {
+test('an unsaved signature is used once, and deletes the saved one', async () => {
   const { getState } = await openYesterday()
   const user = getState().user!
   const path = `${files.library}/${user.remoteId}.signature`
@@ -83,7 +83,7 @@ test('an unsaved signature serves once, and takes the place of the saved one', a
   expect(getState().wizard.signature!.signature).toBe(`data:image/png;base64,${picture}`)
 })
 
-test('a driver without an account signs too', async () => {
+test("a driver without an account can sign, but can't save the signature", async () => {
   const { dispatch, getState } = await openYesterday()
   await act(async () => dispatch(setUser(getState().user!.clone({ remoteId: null }))))
   await press('ADD A SIGNATURE')
@@ -94,7 +94,7 @@ test('a driver without an account signs too', async () => {
   expect(isEnabled('AGREE')).toBe(true)
 })
 
-test('somebody else signs by name, and leaves the signature of the driver alone', async () => {
+test("another signer enters a name, and doesn't change the driver's signature", async () => {
   const { dispatch, getState } = await openYesterday()
   const params = { requireName: true, allowSavingSignature: false }
   await act(async () => dispatch(push('CreateSignature', params)))
@@ -112,7 +112,7 @@ test('somebody else signs by name, and leaves the signature of the driver alone'
   expect(getState().user!.signatureData).toBeNull()
 })
 
-test('where no log names a vehicle, the driver picks the one to sign with', async () => {
+test('the driver picks the vehicle for signing if no log has one', async () => {
   const { dispatch, getState, getCertifications } = await openYesterday()
   const logs = getState().dailyLogs.all.map(log => log.clone({ vehicles: [] }))
   await act(async () => {
@@ -136,7 +136,7 @@ test('where no log names a vehicle, the driver picks the one to sign with', asyn
   })
 })
 
-test('a log that has changed since it was looked over is not signed', async () => {
+test("a log that has changed since the driver reviewed it can't be signed", async () => {
   const { dispatch, getState, getCertifications } = await openYesterday()
   await act(async () => dispatch(setSignature(oldSignature)))
   const log = getState().dailyLogs.all.at(-2)!
@@ -149,7 +149,7 @@ test('a log that has changed since it was looked over is not signed', async () =
   await see('PAST LOG')
 })
 
-test('a stroke has no gaps, however long it is', () => {
+test('a long stroke has no gaps', () => {
   let ink = beginStroke(noInk, { x: 0, y: 0 })
   for (let x = 1; x <= 100; x++) ink = extendStroke(ink, { x, y: x % 7 })
   const ends = getPaths(ink).map(path => path.match(/[\d.]+ [\d.]+/g)!)

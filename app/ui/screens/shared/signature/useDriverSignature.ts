@@ -1,7 +1,7 @@
 import { useAppSelector } from 'app/ui/hooks/store'
 import { toDataUri } from './dataUri'
 
-/** With what the driver signs: the saved signature, else the one drawn for this time. */
+/** Returns the signature to use: the saved one, or else the one drawn for this occasion. */
 export function useDriverSignature() {
   const saved = useAppSelector(state => state.user?.signatureData ?? null)
   const drawn = useAppSelector(state => state.wizard.signature?.signature ?? null)

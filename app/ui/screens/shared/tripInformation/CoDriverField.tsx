@@ -17,12 +17,12 @@ import { Keyboard, StyleSheet, Text, View } from 'react-native'
 
 interface CoDriverFieldProps {
   log: DailyLog
-  /** With whom the choice begins, unless it is the log's co-driver. */
+  /** The first choice. If missing, that's the log's co-driver. */
   initialCoDriver?: CoDriver | null
   onAddCoDriver: () => unknown
 }
 
-/** Shows the co-driver chosen in this flow, at first the log's, and changes the choice alone. */
+/** Lets the driver choose a co-driver. This changes the choice in the current flow, not the log. */
 export function CoDriverField({
   log,
   initialCoDriver = log.coDriver,
@@ -33,7 +33,7 @@ export function CoDriverField({
   const [isRemoving, setRemoving] = useState(false)
   const { prompt, showNotice } = useNotice()
 
-  // Later changes of the log don't touch the choice.
+  // Later changes to the log must not affect the choice.
   const [initial] = useState(initialCoDriver)
   useLayoutEffect(() => {
     dispatch(setCoDriver(initial))
@@ -89,7 +89,7 @@ export function CoDriverField({
 }
 
 interface RemovalPromptProps {
-  /** Without one there is nothing to ask. */
+  /** Null hides the prompt. */
   coDriver: CoDriver | null
   onCancel: () => void
   onConfirm: () => void

@@ -6,7 +6,7 @@ interface ReadOnlyFieldProps {
   value: string | null | undefined
 }
 
-/** Stands among a form's fields, with what others enter. */
+/** Shows a value that the driver can't change, in the style of the form's fields. */
 export const ReadOnlyField = ({ title, value }: ReadOnlyFieldProps) => (
   <TitledBlock title={title} titleMarginBottom={3}>
     <TextInputWithIcon value={value ?? ''} placeholder="" editable={false} />

@@ -1,7 +1,7 @@
 import { bold, scaleFactor } from 'app/ui/theme'
 import { StyleSheet, Text } from 'react-native'
 
-/** Stands above several fields of a long form. */
+/** Shows a title above several fields of a long form. */
 export const SectionTitle = ({ text }: { text: string }) => (
   <Text role="heading" style={styles.title}>
     {text}

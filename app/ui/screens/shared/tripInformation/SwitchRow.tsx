@@ -3,7 +3,7 @@ import { screenStyles } from 'app/ui/screens/shared/styles'
 import { scaleFactor } from 'app/ui/theme'
 import { StyleSheet, Text, View } from 'react-native'
 
-/** A question, and the switch that answers it. A touch on the question does so too. */
+/** Shows a question with a switch. The driver can touch either of them to answer. */
 export function SwitchRow({ title, ...props }: SwitchProps & { title: string }) {
   const { field, value, onValueChange, disabled } = props
   const toggle = () => {

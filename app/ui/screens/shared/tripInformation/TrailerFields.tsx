@@ -15,22 +15,22 @@ const MAX_TRAILERS = 3
 
 const PREFIX = 'trailer'
 
-/** The form's values for trailers with these numbers. */
+/** Returns the form's values for these trailer numbers. */
 export const getTrailerValues = (trailers: readonly string[]) =>
   Object.fromEntries(trailers.map((number, id) => [PREFIX + id, number]))
 
-/** The trailers' numbers among the form's values. */
+/** Returns the trailer numbers from the form's values. */
 export const readTrailers = (values: FormValues) =>
   Object.keys(values)
     .filter(name => name.startsWith(PREFIX))
     .map(name => String(values[name] ?? ''))
 
-/** Asks in a form for the number of each trailer. */
+/** Asks for the number of each trailer. */
 export function TrailerFields({
   trailers,
   placeholder = 'Type trailer number(s) here',
 }: {
-  /** With which it begins. */
+  /** The trailer numbers at the start. */
   trailers: readonly string[]
   placeholder?: string
 }) {
@@ -70,7 +70,10 @@ export function TrailerFields({
   )
 }
 
-/** An id is never given again: under it the form still has the number of a trailer removed. */
+/**
+ * Manages the IDs of the trailer fields. IDs aren't reused, because the form keeps the number of a
+ * removed trailer.
+ */
 function useTrailers(count: number) {
   const [{ ids, nextId }, setTrailers] = useState(() => ({
     ids: Array.from({ length: count }, (_, id) => id),
@@ -123,7 +126,7 @@ function TrailerField({ id, position, placeholder, onRemove }: TrailerFieldProps
 }
 
 const checkNumber = trailerNumber()
-// A field that was just added has no value, which would pass.
+// A newly added field has no value. It would pass unless it is checked as an empty text.
 const validateTrailer: readonly Validator[] = [(value, values) => checkNumber(value ?? '', values)]
 
 const styles = StyleSheet.create({

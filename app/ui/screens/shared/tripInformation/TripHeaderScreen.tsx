@@ -9,14 +9,14 @@ import { TRIP_FORM, TripInformation, type TripInformationProps } from './TripInf
 
 interface TripHeaderScreenProps extends Omit<TripInformationProps, 'log'> {
   title: string
-  /** A log-out takes it away before the screen. */
+  /** Missing after logging out, which removes the log before it closes the screen. */
   log: DailyLog | null | undefined
   onBack: () => unknown
-  /** Stands above the form. */
+  /** Shown above the form. */
   children?: ReactNode
 }
 
-/** The frame in which the driver fills in the header of a log. */
+/** Provides the frame for filling in the header of a log. */
 export function TripHeaderScreen({ title, log, onBack, children, ...form }: TripHeaderScreenProps) {
   const submit = useSubmit(TRIP_FORM)
   const { editable = true } = form

@@ -29,10 +29,10 @@ export const TRIP_FORM = 'tripInformation'
 export interface TripInformationProps {
   log: DailyLog
   editable?: boolean
-  /** Asks whether the driver splits the sleeper berth period, which is a setting of the profile. */
+  /** True to ask whether the driver splits the sleeper berth period, which is a profile setting. */
   asksForSplitBerth?: boolean
   onAddCoDriver: () => unknown
-  /** Everything is recorded. */
+  /** Called after everything has been recorded. */
   onConfirm: () => unknown
 }
 
@@ -41,7 +41,7 @@ interface Values extends FormValues {
   splitBerthEnabled?: boolean
 }
 
-/** The header of a log, as far as the driver fills it in; records what was changed. */
+/** Lets the driver fill in the header of a log, and records what was changed. */
 export function TripInformation({
   log,
   editable = true,
@@ -51,7 +51,7 @@ export function TripInformation({
 }: TripInformationProps) {
   const dispatch = useAppDispatch()
   const coDriver = useAppSelector(state => state.wizard.coDriverInformation?.coDriver ?? null)
-  // Without a back-end account there is no office that wants a document number.
+  // Drivers without a backend account have no office that requires a document number.
   const isELogging = useAppSelector(state => state.user?.isELogging ?? false)
   const { prompt, showNotice } = useNotice()
   const splitsBerth = Boolean(log.driver?.splitBerthEnabled)

@@ -23,7 +23,7 @@ import { expect, test } from 'vitest'
 const getFields = (selector = 'input:not([type=checkbox])') =>
   findControls(selector).map(field => [getName(field), (field as HTMLInputElement).value])
 
-test("today's header is recorded once, and a failure is told", async () => {
+test("today's header is recorded once, and a failure is shown", async () => {
   const phone = await startPhoneWithDriver()
   const { db, dispatch, getState } = phone
   await drawScreen(phone, <DashboardNavigator />)
@@ -69,7 +69,7 @@ test("today's header is recorded once, and a failure is told", async () => {
   })
 })
 
-test('a locked field of a past day stays, and the driver learns why', async () => {
+test("a locked field of a past day can't be changed, and the driver sees why", async () => {
   const phone = await startPhoneWithDriver()
   const { dispatch, getState } = phone
   const [{ date }] = getState().dailyLogs.all.slice(-2)
@@ -105,7 +105,7 @@ test('a locked field of a past day stays, and the driver learns why', async () =
   expect(getState().dailyLogs.byDate[date].shippingInfo).toBe('BOL 8')
 })
 
-test('a driver without an account types only what is recorded', async () => {
+test('a driver without an account needs neither a trailer nor a shipping document', async () => {
   const { dispatch, getState, store } = await openLogBook()
   await dispatch(maybeCreateDailyLog('2024-03-10'))
   await drawScreen(store, <DashboardNavigator />)

@@ -2,7 +2,7 @@ import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
 import { Colors, scaleFactor, semibold } from 'app/ui/theme'
 import { StyleSheet, Text, View } from 'react-native'
 
-/** Says below a button why it can't be pressed. */
+/** Shows below a button why the driver can't press it. */
 export const RequirementWarning = ({ text }: { text: string }) => (
   <View style={styles.row}>
     <FontAwesomeIcon name="warning" size={16 * scaleFactor} color={Colors.errorTextColor} />

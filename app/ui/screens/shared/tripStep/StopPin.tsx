@@ -25,7 +25,7 @@ const pins = new Map([
   ['pretrip', TripPinDocumentsIcon],
 ])
 
-/** The kind of stop as the map shows it; nothing for a kind without a pin. */
+/** Shows the map's pin for a kind of stop, or nothing if there is none. */
 export function StopPin({ marker }: { marker: string | null | undefined }) {
   const Pin = pins.get(marker ?? '')
   return Pin ? <Pin width={26 * scaleFactor} height={32 * scaleFactor} /> : null

@@ -3,14 +3,14 @@ import type { TripWorkflowTask } from 'app/models/tripWorkflow/TripWorkflowTask'
 import { useAppDispatch } from 'app/ui/hooks/store'
 import { useCallback } from 'react'
 
-/** The screens on which the driver does the tasks of a trip. */
+/** Callbacks that open the screens for a trip's tasks. */
 export interface TaskExits {
   onTripConfig: () => unknown
   onDVIR: () => unknown
   onTaskForm: () => unknown
 }
 
-/** Starts a task and leads to its screen, if it has one. */
+/** Returns a function that starts a task and opens its screen, if it has one. */
 export function useOpenTask({ onTripConfig, onDVIR, onTaskForm }: TaskExits) {
   const dispatch = useAppDispatch()
   return useCallback(

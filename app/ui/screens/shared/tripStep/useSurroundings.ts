@@ -4,7 +4,7 @@ import type { State } from 'app/types'
 import { useAppSelector } from 'app/ui/hooks/store'
 import { shallowEqual } from 'react-redux'
 
-/** What tasks and drives can require of the truck. */
+/** Returns whether the truck has what tasks and drives can require. */
 export const useSurroundings = () => useAppSelector(getSurroundings, shallowEqual)
 
 export const getSurroundings = (state: State): Surroundings => ({
