@@ -31,7 +31,12 @@ const logger = getLogger('app.sagas.user.eld')
 
 const maxDays = 14
 
-/** Ends a drive that the application has not seen the end of, where the vehicle has stopped. */
+/**
+ * Ends a drive if the app didn't see its end. There are three cases:
+ * 1. The module's records show where the truck stopped: the drive ends there.
+ * 2. Without such records, it ends when the driver logged out of the phone that followed it.
+ * 3. Without a logout either, it ends one second after its last event.
+ */
 export function* recordFallbackOnDuty() {
   const { getState } = yield* getServices()
   const { today, all } = getState().dailyLogs
@@ -55,9 +60,13 @@ interface Drive {
   /** The begin of the drive, as it is in the log now and as the ELD has recorded it. */
   driving: ELDEvent
   source: ELDEvent
-  lastPosition: ELDEvent | undefined
-  /** Unless the driver has followed a vehicle since: then the drive may have gone on. */
-  lastLogout: ELDEvent | undefined
+  /** The latest position event, or `driving` if there is none since. */
+  lastEvent: ELDEvent
+  /**
+   * When the driver logged out during the drive. Null if a module was connected afterwards, because
+   * the drive may have continued.
+   */
+  logoutTime: Temporal.Instant | null
 }
 
 /** Only the ELD's own driving: what the driver has entered is the driver's to end. */
@@ -81,15 +90,22 @@ function findDrive(logs: readonly DailyLog[], today: string): Drive | null {
     const isRecorded =
       driving.eventRecordOrigin !== AssumedFromUD && source.eventRecordOrigin === Automatic
     if (!isRecorded) return null
-    const hasReturned = lastLogout && wasConnectedAfter(logs, lastLogout.eventDateTime)
-    const drive = { log, driving, source, lastPosition }
-    return { ...drive, lastLogout: hasReturned ? undefined : lastLogout }
+    const isLater = (event: ELDEvent | undefined): event is ELDEvent =>
+      event !== undefined && isBefore(driving.eventDateTime, event.eventDateTime)
+    const logoutTime = isLater(lastLogout) ? lastLogout.eventDateTime : null
+    return {
+      log,
+      driving,
+      source,
+      lastEvent: isLater(lastPosition) ? lastPosition : driving,
+      logoutTime: logoutTime && wasConnectedAfter(logs, logoutTime) ? null : logoutTime,
+    }
   }
   return null
 }
 
 /** What the module had told before the application ended. */
-function* findStop({ log, driving, source, lastLogout }: Drive) {
+function* findStop({ log, source, logoutTime }: Drive) {
   const { db, getState } = yield* getServices()
   const { carrier } = getState()
   const { loggerRemoteId } = log.getVehicleByInstanceId(source.vehicleInstanceId) ?? {}
@@ -99,11 +115,10 @@ function* findStop({ log, driving, source, lastLogout }: Drive) {
   if (!device?.id) return null
   const { id } = device
   const milliseconds = getCorrection(recallClock(device))
-  // Later the vehicle has had other drivers.
-  const wasLeft = lastLogout && isBefore(driving.eventDateTime, lastLogout.eventDateTime)
   // The clocks may have been set since.
   const latest = getLogNow(getState()).add({ milliseconds: MAX_DEVICE_CLOCK_DRIFT_MS })
-  const end = wasLeft ? lastLogout.eventDateTime : latest
+  // After the logout, the truck may have had other drivers.
+  const end = logoutTime ?? latest
   const [from, to] = [source.eventDateTime, end].map(time => time.subtract({ milliseconds }))
   const stop = yield* call(() => db.dispatch(findLastStop(id, from, to)))
   return stop?.clone({ time: stop.time!.add({ milliseconds }) })
@@ -145,14 +160,11 @@ const round = (value: number | null) => value && Math.round(value)
 const isLogout = ({ eventType, eventCode }: ELDEvent) =>
   eventType === EventType.DriverLoginLogout && eventCode === EventCode.DriverLoginLogout.Logout
 
-function repeatLastEvent({ driving, lastPosition, lastLogout }: Drive) {
+function repeatLastEvent({ lastEvent, logoutTime }: Drive) {
   logger.debug('making fallback ODND')
-  const isLater = lastPosition && isBefore(driving.eventDateTime, lastPosition.eventDateTime)
-  const last = isLater ? lastPosition : driving
-  // Another phone has followed the drive until then.
-  const wasFollowed = lastLogout && isBefore(last.eventDateTime, lastLogout.eventDateTime)
-  const eventDateTime = wasFollowed ? lastLogout.eventDateTime : getNextSecond(last)
-  return { ...repeatSituation(last), eventDateTime }
+  const wasFollowed = logoutTime && isBefore(lastEvent.eventDateTime, logoutTime)
+  const eventDateTime = wasFollowed ? logoutTime : getNextSecond(lastEvent)
+  return { ...repeatSituation(lastEvent), eventDateTime }
 }
 
 const getNextSecond = ({ eventDateTime }: ELDEvent) => eventDateTime.add({ seconds: 1 })
