@@ -1,4 +1,3 @@
-import { connect, createServer, type Socket } from 'node:net'
 import { configureCategories, formatRecord, type LogRecord } from 'app/core/logging'
 import { SystemInfo } from 'app/core/SystemInfo'
 import { ChatError } from 'app/models/ChatError'
@@ -14,6 +13,7 @@ import { createDataFolder } from 'simulation/testing/application'
 import { garble, hang, lose } from 'simulation/testing/faults'
 import { beforeAll, beforeEach, describe, expect, onTestFinished, test } from 'vitest'
 import { listen } from './listen'
+import { openConnection } from './openConnection'
 
 const NEWS = '/v1/chat/news'
 const driver_email = demoDriver.email
@@ -53,40 +53,14 @@ const forms: Record<string, () => Promise<Line>> = {
   'over a socket': async () => {
     const { backend, url, close } = await listen({ folder: createDataFolder() })
     onTestFinished(close)
-    return { server: backend, ...(await openLine(Number(new URL(url).port))) }
-  },
-}
-
-/** Everything to and from the port goes through it, until it is cut. */
-async function openLine(port: number) {
-  const sockets = new Set<Socket>()
-  let isCut = false
-  const line = createServer(near => {
-    const far = connect(port, '127.0.0.1')
-    for (const socket of [near, far]) {
-      sockets.add(socket)
-      socket
-        .on('error', () => {})
-        .on('close', () => {
-          sockets.delete(socket)
-          near.destroy()
-          far.destroy()
-        })
+    const connection = await openConnection(url)
+    onTestFinished(connection.close)
+    return {
+      server: backend,
+      apiUrl: connection.url,
+      setCut: isCut => connection.setOnline(!isCut),
     }
-    if (isCut) near.destroy()
-    near.pipe(far).pipe(near)
-  })
-  await new Promise<void>(resolve => line.listen(0, '127.0.0.1', resolve))
-  const setCut = (value: boolean) => {
-    isCut = value
-    if (isCut) for (const socket of sockets) socket.destroy()
-  }
-  onTestFinished(() => {
-    setCut(true)
-    line.close()
-  })
-  const { port: own } = line.address() as { port: number }
-  return { apiUrl: `http://127.0.0.1:${own}`, setCut }
+  },
 }
 
 describe.each(Object.entries(forms))('the chat %s', (_name, open) => {

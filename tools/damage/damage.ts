@@ -9,8 +9,8 @@ import { changeRows } from 'simulation/testing/damage'
 import { noteOperations } from 'simulation/testing/faults'
 import { createRandom } from 'simulation/testing/random'
 import { listen } from '../backend/listen'
+import { openConnection } from '../backend/openConnection'
 import { buildPhone } from '../phones/buildPhone'
-import { openConnection } from '../phones/connection'
 import { PhoneProcess } from '../phones/PhoneProcess'
 import { type Harm, type HarmKind, harms, record, type World } from './harms'
 import { readDatabase } from './readDatabase'
@@ -35,7 +35,7 @@ const patienceMs = 180_000
 export async function damage(options: Options) {
   const { rounds, seed, kinds = Object.keys(harms) as HarmKind[], folder } = options
   const { backend, url, close } = await listen({ folder: join(folder, 'backend') })
-  const connection = await openConnection(url, createRandom(seed + 1))
+  const connection = await openConnection(url)
   const { program, remove } = await buildPhone()
   const phoneFolder = join(folder, 'phone')
   const phone = new PhoneProcess(program, phoneFolder, connection.url)
@@ -49,12 +49,11 @@ export async function damage(options: Options) {
     minutes: 0,
     asked: noteOperations(backend),
   }
-  const setOnline = (isOnline: boolean) => connection.setQuality(isOnline ? 'good' : 'cut')
   try {
     await phone.start()
     for (let round = 0; round < rounds; round++, world.round++) {
       for (const kind of kinds) {
-        const result = await inflict(world, kind, setOnline)
+        const result = await inflict(world, kind, connection.setOnline)
         options.report?.(`${round + 1}. ${result}`)
       }
     }

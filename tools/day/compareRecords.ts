@@ -3,7 +3,7 @@ import { DailyLog } from 'app/models/ModelRegistry'
 import type { Store } from 'app/store'
 import type { BackendServer } from 'simulation/backend/BackendServer'
 import { expect } from 'vitest'
-import { checkLogBook } from '../soak/checkLogBook'
+import { checkLogBook } from './checkLogBook'
 import { findUnlawful, type Offence } from './findUnlawful'
 
 /** What the drivers have done, each time with a text of its own. */
@@ -96,7 +96,7 @@ function findNotes(events: readonly object[]) {
 }
 
 /** Each text stands in one of the others, and in no second one. */
-function expectOnce(found: readonly string[], texts: readonly string[]) {
+export function expectOnce(found: readonly string[], texts: readonly string[]) {
   const counts = texts.map(text => [text, found.filter(other => other.includes(text)).length])
   expect(counts).toEqual(texts.map(text => [text, 1]))
 }

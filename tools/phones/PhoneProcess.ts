@@ -6,8 +6,6 @@ const longestAnswerMs = 120_000
 
 /** A phone in a process of its own, which can lose its power at any moment. */
 export class PhoneProcess {
-  /** Every event that was recorded here before the back-end had it. */
-  readonly recorded = new Set<string>()
   private child?: ChildProcess
   private readonly waiting = new Map<number, (answer?: Answer) => void>()
   private lastId = 0
@@ -33,7 +31,6 @@ export class PhoneProcess {
     })
     this.child = child
     child.on('message', (answer: Answer) => {
-      for (const event of answer.unsent) this.recorded.add(event)
       this.waiting.get(answer.id)?.(answer)
       this.waiting.delete(answer.id)
     })
@@ -62,11 +59,6 @@ export class PhoneProcess {
 
   async getState() {
     return (await this.tell('getState'))?.result as PhoneState | undefined
-  }
-
-  push(notice: object) {
-    // It may just be going off.
-    if (this.child?.connected) this.child.send({ notice }, () => {})
   }
 
   async kill() {

@@ -1,5 +1,6 @@
 import { fcmMessageReceived } from 'app/actions/app'
 import { END_CONNECT } from 'app/actions/device/types'
+import { findNextMessage, sendMessage } from 'app/actions/messaging'
 import { login } from 'app/actions/onboarding'
 import { markUserAsLoggedIn } from 'app/actions/profile'
 import { forceSync } from 'app/actions/sync'
@@ -10,6 +11,7 @@ import {
   openTask,
 } from 'app/actions/tripWorkflow'
 import { SET_VEHICLE } from 'app/actions/vehicle/types'
+import { beginNewDVIR } from 'app/actions/vehicleInspection'
 import { describeError } from 'app/core/errors'
 import { createResponse } from 'app/models/forms/ActiveForm'
 import { PickedPhoto } from 'app/models/forms/PickedPhoto'
@@ -22,7 +24,9 @@ import type { BackendServer } from 'simulation/backend/BackendServer'
 import type { Notice } from 'simulation/backend/Call'
 import { demoDriver } from 'simulation/backend/seed'
 import { copyDataFolder } from 'simulation/testing/application'
+import { openInspections } from 'simulation/testing/inspections'
 import { startPhoneOf } from 'simulation/testing/office'
+import { fileReceipt } from 'simulation/testing/papers'
 import type { Random } from 'simulation/testing/random'
 import { makeFast } from 'simulation/testing/startInTruck'
 import { type Button, listButtons } from './listButtons'
@@ -30,11 +34,17 @@ import { type Button, listButtons } from './listButtons'
 type Phone = Awaited<ReturnType<typeof startPhoneOf>>
 
 const { DOWNLOAD_TRIP_WORKFLOWS, UPLOAD_TRIP_WORKFLOW_EVENTS } = SyncResources
+const paperwork = [SyncResources.UPLOAD_DOCUMENTS, SyncResources.UPLOAD_DVIRS]
 
 /** A driver in a truck, who does one thing after the other on the trip screen. */
 export class TripDriver {
-  /** What the driver has written in forms that the phone has taken. Their photos show the same. */
-  readonly written: string[] = []
+  /** The driver's texts that the phone has saved. Photos of forms and receipts show the same text. */
+  readonly written = {
+    forms: [] as string[],
+    receipts: [] as string[],
+    inspections: [] as string[],
+    messages: [] as string[],
+  }
   private phone!: Phone
   private isWaiting = false
   private textCount = 0
@@ -73,9 +83,15 @@ export class TripDriver {
     return !activeWorkflow || activeWorkflow.isDefault
   }
 
-  get hasUnsentEvents() {
-    const { activeWorkflow, defaultWorkflow } = this.state.tripWorkflow
-    return [activeWorkflow, defaultWorkflow].some(workflow => workflow?.hasUnsentEvents)
+  get hasUnsentWork() {
+    const { sync, tripWorkflow } = this.state
+    const { activeWorkflow, defaultWorkflow } = tripWorkflow
+    const resources = [...sync.resources, ...sync.lazyResources, ...sync.failedResources]
+    return (
+      [activeWorkflow, defaultWorkflow].some(workflow => workflow?.hasUnsentEvents) ||
+      paperwork.some(resource => resources.includes(resource)) ||
+      findNextMessage(this.state) !== null
+    )
   }
 
   async start() {
@@ -96,7 +112,9 @@ export class TripDriver {
   }
 
   sync() {
-    return this.phone.dispatch(forceSync([DOWNLOAD_TRIP_WORKFLOWS, UPLOAD_TRIP_WORKFLOW_EVENTS]))
+    return this.phone.dispatch(
+      forceSync([DOWNLOAD_TRIP_WORKFLOWS, UPLOAD_TRIP_WORKFLOW_EVENTS, ...paperwork]),
+    )
   }
 
   /** Does one thing, unless the last one still covers the screen. Failures are only noted. */
@@ -136,6 +154,8 @@ export class TripDriver {
       await this.phone.dispatch(cancelActiveTask())
     } else if (activeTaskId !== null) {
       await this.fillIn()
+    } else if (random.number(0, 4) === 0) {
+      await this.write(random.pick(['receipts', 'inspections', 'messages'] as const))
     } else if (activeWorkflow && random.number(0, 3) === 0) {
       const form = random.pick(listIssueTasks(activeWorkflow))
       if (form) await this.press({ name: `FORM ${form.title}`, action: () => openTask(form) })
@@ -166,7 +186,23 @@ export class TripDriver {
     this.note(`${this.email} fills in ${taskId}: ${text}`)
     await this.phone.dispatch(complete(taskId!, submission))
     // What else is entered is in the log and in the inspections.
-    if (activeForm?.form && startCount === this.startCount) this.written.push(text)
+    if (activeForm?.form && startCount === this.startCount) this.written.forms.push(text)
+  }
+
+  private async write(kind: 'receipts' | 'inspections' | 'messages') {
+    const { phone, startCount } = this
+    const text = `Note ${this.email} ${++this.textCount}.`
+    this.note(`${this.email} writes ${kind}: ${text}`)
+    if (kind === 'receipts') await phone.dispatch(fileReceipt(text))
+    if (kind === 'messages') await phone.dispatch(sendMessage(null, { text }))
+    if (kind === 'inspections') {
+      const { begin, finish } = openInspections(phone)
+      phone.dispatch(beginNewDVIR())
+      // The backend doesn't know this truck yet.
+      await begin(new Vehicle({ vin: '-1FUJA6CK14LM94383', cmvPowerUnitNumber: 'PL-900' }))
+      await finish(text)
+    }
+    if (startCount === this.startCount) this.written[kind].push(text)
   }
 
   private async startPhone(folder?: string, isOff = false) {

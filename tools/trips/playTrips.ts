@@ -1,19 +1,21 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import { assert } from 'app/core/assert'
 import { describeError } from 'app/core/errors'
-import type { Form } from 'app/models/tripWorkflow/tripWorkflowEventProperties'
 import { files } from 'app/platform/files'
 import { BackendServer } from 'simulation/backend/BackendServer'
 import { demoDriver } from 'simulation/backend/seed'
 import type { TripRow } from 'simulation/backend/tables'
 import { createDataFolder } from 'simulation/testing/application'
-import { hang, lose, refuse } from 'simulation/testing/faults'
+import { defer, hang, lose, refuse } from 'simulation/testing/faults'
 import { createRandom, type Random } from 'simulation/testing/random'
 import { vi } from 'vitest'
+import { expectOnce } from '../day/compareRecords'
 import { TripDriver } from './TripDriver'
 import { isOver, workInOffice } from './workInOffice'
 
 const SAVE = 'save_trip_workflow_events'
+/** Requests that send receipts, inspections and messages. */
+const paperwork = ['create_document', 'create_dvir', '/v1/chat/']
 const emails = [demoDriver.email, 'codriver@korvanta.example']
 
 /**
@@ -51,6 +53,7 @@ export async function playTrips(seed: number, steps: number, note: (text: string
   checkTrips(server)
   checkForms(server, drivers)
   await checkPhotos(server, drivers)
+  checkPaperwork(server, drivers)
 }
 
 interface World {
@@ -111,12 +114,15 @@ const isOf = ({ db }: BackendServer, trip: TripRow | undefined, emails: readonly
   trip?.driver_ids.some(id => emails.includes(db.drivers.get(id)!.email))
 
 function harm(server: BackendServer, random: Random, note: (text: string) => void) {
-  const field = random.pick([SAVE, SAVE, '/v1/files', 'since_event_hash', 'pending_trip_workflows'])
+  const tripRequests = [SAVE, SAVE, '/v1/files', 'since_event_hash', 'pending_trip_workflows']
+  const field = random.pick([...tripRequests, ...paperwork])
   const code = random.pick(['InternalError', 'ValidationError', 'StaleOperation', 'NodeNotFound'])
-  const kind = random.pick(['lose', 'refuse', 'hang'])
+  // The phone waits longer than a game before it sends refused paperwork again.
+  const kind = random.pick(['lose', 'hang', paperwork.includes(field) ? 'defer' : 'refuse'])
   note(`the back-end begins to ${kind} ${field}, ${code}`)
   if (kind === 'lose') return lose(server, field)
   if (kind === 'refuse') return refuse(server, field, code)
+  if (kind === 'defer') return defer(server, field, random.number(0, 12))
   return hang(server, field).mend
 }
 
@@ -131,9 +137,9 @@ async function finishTrips(driver: TripDriver) {
   throw new Error(`${driver.email} gets to no end`)
 }
 
-/** Nobody waits for what the driver has done without a trip, and its photos take longer. */
+/** Paperwork, photos and events without a trip are sent in the background, so they take longer. */
 async function sendRest(driver: TripDriver) {
-  for (let count = 0; count < 100 && driver.hasUnsentEvents; count++) {
+  for (let count = 0; count < 400 && driver.hasUnsentWork; count++) {
     await driver.sync()
     await sleep(50)
   }
@@ -151,23 +157,29 @@ function checkForms({ db }: BackendServer, drivers: readonly TripDriver[]) {
   const arrived = JSON.stringify(db.trips.all().map(trip => trip.events))
   for (const { state, written } of drivers) {
     const returned = JSON.stringify(state.messages.unsentMessages)
-    const lost = written.filter(text => !arrived.includes(text) && !returned.includes(text))
+    const lost = written.forms.filter(text => !arrived.includes(text) && !returned.includes(text))
     assert(lost.length === 0, `forms are lost: ${lost}`)
   }
 }
 
-/** The photo of each form is there too, or its driver has read that it isn't. */
+/** The photos of forms and receipts are there too, or the driver has read that a form's photo is lost. */
 async function checkPhotos({ db }: BackendServer, drivers: readonly TripDriver[]) {
-  const answers = db.trips
-    .all()
-    .flatMap(({ events }) => events.map(event => (event.properties as Partial<Form>).responses))
-    .flatMap(responses => responses?.filter(({ type }) => type === 'file') ?? [])
-  const ids = answers.flatMap(({ value }) => (value as { id: string } | null)?.id ?? [])
-  const contents = await Promise.all(ids.map(id => db.readFile(id)))
+  const forms = JSON.stringify([db.trips.all().map(trip => trip.events), db.documents.all()])
+  const photos = db.files.filter(({ id }) => forms.includes(id))
+  const contents = await Promise.all(photos.map(({ id }) => db.readFile(id)))
   const arrived = new Set(contents.map(content => new TextDecoder().decode(content)))
   for (const { email, state, written } of drivers) {
-    const missing = written.filter(text => !arrived.has(text))
+    const missing = [...written.forms, ...written.receipts].filter(text => !arrived.has(text))
     const notes = state.messages.unsentMessages.filter(({ image }) => image !== null)
     assert(missing.length <= notes.length, `${email} hears nothing of photos: ${missing}`)
   }
+}
+
+/** Each receipt, inspection and message has arrived once. */
+function checkPaperwork({ chat, db }: BackendServer, drivers: readonly TripDriver[]) {
+  const messages = db.channels.all().flatMap(({ id }) => chat.getMessages(id))
+  const rows = [...messages, ...db.documents.all(), ...db.dvirs.all()]
+  const texts = rows.map(row => JSON.stringify(row))
+  for (const { written } of drivers)
+    expectOnce(texts, [...written.receipts, ...written.inspections, ...written.messages])
 }
