@@ -64,7 +64,7 @@ describe.each(Object.entries(forms))('the back-end %s', (_name, create) => {
 
     const [first, second] = [await logIn(account), await logIn(account)]
     await backend.lockDriverToAppInstall(first.accessToken)
-    // Whoever logs in again after a failure holds the driver already.
+    // A driver who logs in again after a failure already holds the lock.
     await backend.lockDriverToAppInstall(first.accessToken)
     await expect(backend.lockDriverToAppInstall(second.accessToken)).rejects.toEqual(
       failure(DriverLockError),
@@ -117,7 +117,7 @@ describe.each(Object.entries(forms))('the back-end %s', (_name, create) => {
     const hours = records.map(log => HOS.fromSnapshot(HOSSnapshot.fromDailyLog(log), log.endTime))
     expect(hours.some(hos => hos.shiftHasViolations)).toBe(false)
     expect(hours.at(-1)!.cycleOnDutyTimeRemaining! / 3600).toBeCloseTo(53.3, 1)
-    // Whoever tries the application just after midnight finds him rested too.
+    // The driver has also rested if someone tries the app just after midnight.
     expect(hours.at(-1)!.shiftTimeRemaining! / 3600).toBe(14)
   })
 
@@ -190,7 +190,7 @@ describe.each(Object.entries(forms))('the back-end %s', (_name, create) => {
       backend.getTripWorkflowChangesById(accessToken, '7', null),
       backend.sendReportToFMCSA(accessToken, '7', 'fmcsa-email'),
       backend.requestJoinCarrier(newcomer.accessToken, '7'),
-      // Another driver's.
+      // These inspections belong to another driver.
       backend.getDVIRsByUser(newcomer.accessToken, id, 1),
     ])
     expect(missing).toEqual(missing.map(() => NodeNotFound))
@@ -314,7 +314,7 @@ test('the events of a trip go on from its head', async () => {
   const save = (head: string, ...events: object[]) =>
     backend.saveTripWorkflowEvents(accessToken, id, head, events)
   expect(await save('b', event('a', null), event('b', 'a'))).toBe('ACTIVE')
-  // The answer was lost, so they come again.
+  // The response was lost, so the events are sent again.
   await save('b', event('a', null), event('b', 'a'))
   await expect(save('c', event('c', 'a'))).rejects.toEqual(failure(StaleOperation))
   await expect(save('d', event('d', 'b', 'c'))).rejects.toEqual(failure(StaleOperation))

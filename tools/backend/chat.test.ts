@@ -43,7 +43,7 @@ describe.each(Object.entries(forms))('the chat server %s', (_name, start) => {
   })
   afterEach(() => close())
 
-  /** A phone whose driver is logged in. */
+  /** Logs a driver in on a new phone. */
   async function logIn(email = demoDriver.email) {
     const backend = createHttpBackend({
       apiUrl,
@@ -55,7 +55,7 @@ describe.each(Object.entries(forms))('the chat server %s', (_name, start) => {
     const token = await backend.renewTwilioAccessToken(login.accessToken, { services: ['chat'] })
     const phone = createPhone(send, token)
     const { events } = await phone.listen()
-    // The first is the one that he shares with the dispatcher alone.
+    // The first channel is the one that the driver shares with the dispatcher alone.
     const channels = events.flatMap(({ event, value }) =>
       event === 'channelJoined' ? [value.sid] : [],
     )
@@ -64,7 +64,7 @@ describe.each(Object.entries(forms))('the chat server %s', (_name, start) => {
 
   test('what is written reaches each phone of the members, and nobody else', async () => {
     const [phone, tablet, other] = [await logIn(), await logIn(), await logIn(coDriver)]
-    // That the other is there.
+    // This news is that the other driver is online.
     for (const each of [phone, tablet]) await each.listen(false)
     const heard = Promise.all([phone.listen(), tablet.listen()])
     const { channel } = phone
@@ -74,7 +74,7 @@ describe.each(Object.entries(forms))('the chat server %s', (_name, start) => {
     for (const { events } of await heard)
       expect(events).toMatchObject([{ event: 'messageAdded', value: message }])
     expect((await other.listen(false)).events).toEqual([])
-    // The answer got lost, so it comes again.
+    // The response was lost, so the message is sent again.
     expect(await phone.ask('send', { channel, text: 'At the gate', attributes })).toEqual({ index })
     expect((await tablet.listen(false)).events).toEqual([])
   })
@@ -231,7 +231,7 @@ test('the mock network cuts requests that are held open', async () => {
   await expect(held).rejects.toMatchObject({ code: BackendError.ConnectionFailed })
 })
 
-/** Speaks for a phone. */
+/** Sends requests as a phone does. */
 function createPhone(send: Fetch, token: string) {
   const post = (name: string, input: object) =>
     send(`/v1/chat/${name}`, {
@@ -246,7 +246,7 @@ function createPhone(send: Fetch, token: string) {
     return JSON.parse(body) as ChatOperations[N][1]
   }
   let cursor: string | null = null
-  /** What happened since the last call. */
+  /** Returns what has happened since the previous call. */
   const listen = async (mayBeHeld = true) => {
     const news: News = await ask('news', { cursor, mayBeHeld })
     cursor = news.cursor

@@ -64,7 +64,7 @@ const forms: Record<string, () => Promise<Line>> = {
 }
 
 describe.each(Object.entries(forms))('the chat %s', (_name, open) => {
-  /** The ready driver's phone, logged in to the chat. */
+  /** Logs the demo driver's phone in to the chat. */
   async function start() {
     const { server, setCut, ...options } = await open()
     await server.office.setDispatcher({ is_quiet: true })
@@ -125,7 +125,7 @@ describe.each(Object.entries(forms))('the chat %s', (_name, open) => {
     expect(heard).toEqual(['disconnected', 'connected'])
 
     const mend = lose(server, NEWS)
-    // The first still comes by the request that is already held.
+    // The first message still arrives, because a request is already waiting for it.
     await write('OK')
     await write('Lost on the way')
     await expect.poll(() => chat.isOnline).toBe(false)
@@ -180,7 +180,7 @@ describe.each(Object.entries(forms))('the chat %s', (_name, open) => {
     await expect.poll(() => texts).toHaveLength(1)
     await server.office.removeChannel({ channel: id })
     mend()
-    // Of those that aren't named, whoever loads them learns what became of them.
+    // The news doesn't say that a channel is gone, but loading the channel shows it.
     await expect.poll(() => joined.toSorted()).toEqual(known.toSorted())
     await expect(chat.getChannelData({ sid: id })).rejects.toMatchObject({
       code: ChatError.ChannelNotFound,

@@ -6,7 +6,7 @@ import { planDay, start } from './planDay'
 import { planMishaps } from './planMishaps'
 import { playDay } from './playDay'
 
-// `DAYS=10 SEED=1 npx vitest run tools/day` goes on for minutes.
+// `DAYS=10 SEED=1 npx vitest run tools/day` takes several minutes.
 const { DAYS = 1, SEED = 1 } = process.env
 const seeds = Array.from({ length: Number(DAYS) }, (_, index) => Number(SEED) + index)
 

@@ -4,7 +4,7 @@ import type { Answer, Command, PhoneState } from './phone'
 
 const longestAnswerMs = 120_000
 
-/** A phone in a process of its own, which can lose its power at any moment. */
+/** A phone in its own process, which can lose power at any moment. */
 export class PhoneProcess {
   private child?: ChildProcess
   private readonly waiting = new Map<number, (answer?: Answer) => void>()
@@ -41,7 +41,7 @@ export class PhoneProcess {
     if (!(await this.getState())) throw new Error('the phone does not start')
   }
 
-  /** Gives undefined when the phone goes off before it is done. */
+  /** Runs a command on the phone. Resolves with undefined if the phone is switched off first. */
   async tell(name: Command['name'], value = 0): Promise<Answer | undefined> {
     const { child } = this
     if (!child?.connected) return undefined

@@ -23,12 +23,12 @@ import type { ActionContext, AsyncAction } from 'app/types'
 import { demoDriver } from 'simulation/backend/seed'
 import { moveClock } from './moveClock'
 
-// A phone without its screens: the parent process tells what its driver does.
+// A phone without screens. The parent process decides what its driver does.
 
 export interface Command {
   id: number
   name: keyof typeof commands
-  /** Varies what is done. */
+  /** Varies the details of the command. */
   value: number
 }
 
@@ -41,7 +41,7 @@ export interface Answer {
 export interface PhoneState {
   isLoggedIn: boolean
   fatalError: string | null
-  /** What is still to be exchanged with the back-end. */
+  /** Everything that still has to be synced with the backend. */
   pending: string[]
 }
 
@@ -58,7 +58,7 @@ const commands = {
     await dispatch(login({ ...demoDriver, force: true }))
     await dispatch(markUserAsLoggedIn())
   },
-  /** Gives the note that the change carries, once it is confirmed. */
+  /** Returns the note of the change once it is saved. */
   changeStatus: whenLoggedIn(changeStatus),
   synchronize: whenLoggedIn(() => forceSync()),
   freeDisk: () => () => limitDatabase(2 ** 30),
@@ -66,7 +66,7 @@ const commands = {
   timeLogIn: () => measure(login(demoDriver)),
   timeUpload: () => measure(uploadAllLogs()),
   timeRawDataUpload: () => async () => {
-    // Nobody's log-in waits for it.
+    // Raw data isn't uploaded during the login, so finish that first.
     await dispatch(markUserAsLoggedIn())
     await dispatch(forceSync())
     await dispatch(recordDay())
@@ -89,7 +89,7 @@ const commands = {
   },
 } satisfies Record<string, (value: number) => AsyncAction<unknown>>
 
-/** Nobody can do anything while the screen is covered. */
+/** Ignores the command if the driver is logged out or a busy screen blocks the app. */
 function whenLoggedIn(command: (value: number) => AsyncAction<unknown>) {
   return (value: number): AsyncAction<unknown> =>
     async () =>
@@ -104,12 +104,12 @@ function changeStatus(value: number): AsyncAction<string> {
   }
 }
 
-/** With less than it has, the database can't grow. */
+/** Limits the database to a number of pages. If it already has more, it can't grow. */
 async function limitDatabase(pages: number) {
   await db.dispatch(tx => tx.executeSql(`PRAGMA max_page_count=${pages}`))
 }
 
-/** On phones SQLite answers from another thread, and others get their turn meanwhile. */
+/** Lets other code run during each call. On phones, SQLite works on another thread. */
 function adaptDatabase() {
   const { open } = sqlite
   const later = async <T>(result: Promise<T>) => {
@@ -118,7 +118,7 @@ function adaptDatabase() {
   }
   sqlite.open = async name => {
     const connection = await open(name)
-    // The lock comes first, as always.
+    // The lock has to come first, as in the app.
     const pragmas = ['locking_mode=EXCLUSIVE', 'journal_mode=WAL', 'max_page_count=1']
     for (const pragma of IS_DISK_FULL ? pragmas : []) {
       const statement = await connection.prepare(`PRAGMA ${pragma}`)
@@ -137,7 +137,7 @@ function adaptDatabase() {
   }
 }
 
-/** How long it takes, and the longest time for which the phone answered to nothing. */
+/** Measures how long an action takes, and for how long it blocked the phone at most. */
 function measure(action: AsyncAction): AsyncAction<{ ms: number; longestBlockMs: number }> {
   return async () => {
     const delays = monitorEventLoopDelay({ resolution: 1 })
@@ -157,7 +157,7 @@ function uploadAllLogs(): AsyncAction {
   }
 }
 
-/** Ten hours with a record a second. */
+/** Stores the raw data of ten hours, with one record per second. */
 function recordDay(): AsyncAction {
   return async () => {
     const names = { productName: 'PT40', serialNumber: '40A000117' }

@@ -41,11 +41,11 @@ test('the application reaches a module over the network, and again after the sim
   const second = await listen({ modules: [module], port: first.port })
   onTestFinished(() => second.close())
   await devices.disconnect(await connect())
-  // Nobody is told of an end that was asked for.
+  // A disconnection that was requested isn't reported.
   expect(count.losses).toBe(1)
 })
 
-/** A simulator that says what the test wants. */
+/** Starts a simulator that answers as the test wants. */
 async function serve(answer: (socket: WebSocket) => void) {
   const server = new WebSocketServer({ port: 0, host: '127.0.0.1' })
   onTestFinished(() => void server.close())

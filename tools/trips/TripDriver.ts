@@ -36,7 +36,7 @@ type Phone = Awaited<ReturnType<typeof startPhoneOf>>
 const { DOWNLOAD_TRIP_WORKFLOWS, UPLOAD_TRIP_WORKFLOW_EVENTS } = SyncResources
 const paperwork = [SyncResources.UPLOAD_DOCUMENTS, SyncResources.UPLOAD_DVIRS]
 
-/** A driver in a truck, who does one thing after the other on the trip screen. */
+/** A driver in a truck who does one thing after another on the trip screen. */
 export class TripDriver {
   /** The driver's texts that the phone has saved. Photos of forms and receipts show the same text. */
   readonly written = {
@@ -48,7 +48,7 @@ export class TripDriver {
   private phone!: Phone
   private isWaiting = false
   private textCount = 0
-  /** What the phone does counts only until it is switched off. */
+  /** Increases with each restart, because work from before a restart doesn't count. */
   private startCount = 0
 
   constructor(
@@ -70,14 +70,14 @@ export class TripDriver {
     return this.phone.getState()
   }
 
-  /** There is a trip, but no form is open and nothing to press. */
+  /** True if there is a trip, but neither an open form nor a button to press. */
   get isStuck() {
     const { activeTaskId, tripQueue } = this.state.tripWorkflow
     const hasTrip = getActiveTrip(this.state) !== null || tripQueue.length > 0
     return hasTrip && activeTaskId === null && listButtons(this.state).length === 0
   }
 
-  /** Nothing of the last trip keeps the next one from beginning. */
+  /** True if no earlier trip prevents the next one from starting. */
   get isFree() {
     const { activeWorkflow } = this.state.tripWorkflow
     return !activeWorkflow || activeWorkflow.isDefault
@@ -101,7 +101,7 @@ export class TripDriver {
     this.getIn()
   }
 
-  /** What was under way is lost when the phone has no power left. */
+  /** Restarts the phone. If it suddenly loses power, work in progress is lost. */
   async restart({ isSudden }: { isSudden: boolean }) {
     const { folder, network } = this.phone
     this.startCount++
@@ -117,7 +117,7 @@ export class TripDriver {
     )
   }
 
-  /** Does one thing, unless the last one still covers the screen. Failures are only noted. */
+  /** Does one thing, unless the previous one still covers the screen. Failures are only noted. */
   async doSomething(random: Random) {
     if (this.isWaiting) return
     const { startCount } = this
@@ -131,7 +131,7 @@ export class TripDriver {
     }
   }
 
-  /** Does what comes next. Gives false when there is nothing to press. */
+  /** Does the next thing on the trip. Returns false if there is nothing to press. */
   async goOn() {
     if (this.state.tripWorkflow.activeTaskId !== null) {
       await this.fillIn()
@@ -142,7 +142,7 @@ export class TripDriver {
     try {
       if (button) await this.press(button)
     } catch (error) {
-      // Of a task that the phone can't show the driver hears too, but it is recorded.
+      // If the phone can't show a task, the driver gets an error, too, but the task is recorded.
       if (localEventHash === this.state.tripWorkflow.activeWorkflow?.localEventHash) throw error
     }
     return button !== undefined
@@ -170,7 +170,7 @@ export class TripDriver {
     await this.phone.dispatch(action())
   }
 
-  /** Sends off the form, the inspection or the trip's configuration that is open. */
+  /** Submits the open form, inspection or trip configuration. */
   private async fillIn() {
     const { startCount, state } = this
     const { activeForm, activeTaskId: taskId } = state.tripWorkflow
@@ -185,7 +185,7 @@ export class TripDriver {
     const complete = activeForm?.tripConfig ? completeTripConfigTask : completeTask
     this.note(`${this.email} fills in ${taskId}: ${text}`)
     await this.phone.dispatch(complete(taskId!, submission))
-    // What else is entered is in the log and in the inspections.
+    // Other tasks end up in the log and in inspections.
     if (activeForm?.form && startCount === this.startCount) this.written.forms.push(text)
   }
 

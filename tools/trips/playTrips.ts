@@ -19,13 +19,13 @@ const paperwork = ['create_document', 'create_dvir', '/v1/chat/']
 const emails = [demoDriver.email, 'codriver@korvanta.example']
 
 /**
- * Two drivers, the office and the network do whatever they can to trips. Then the network is good and the
- * office quiet: both drivers must get through all their trips, and through one more.
+ * Two drivers, the office and the network do whatever they can to trips. Then the network works
+ * again and the office is quiet. Both drivers must be able to finish all their trips, and one more.
  */
 export async function playTrips(seed: number, steps: number, note: (text: string) => void) {
   const random = createRandom(104_729 * seed)
   const folder = createDataFolder()
-  // Else all phones would look for their photos where the last one was started.
+  // Otherwise, all phones would look for photos in the folder of the phone that started last.
   vi.spyOn(files, 'library', 'get').mockReturnValue(`${folder}/photos`)
   const server = new BackendServer(`${folder}/backend`)
   await server.initialize()
@@ -42,7 +42,7 @@ export async function playTrips(seed: number, steps: number, note: (text: string
   mend?.()
   for (const driver of drivers) driver.network.isOff = false
   note('all is well again')
-  // An exchange that is under way may still fail.
+  // A sync that is already running may still fail.
   for (const driver of drivers) await driver.sync().catch(() => {})
   for (const driver of drivers) await finishTrips(driver)
   for (const driver of drivers) {
@@ -63,7 +63,7 @@ interface World {
   note: (text: string) => void
 }
 
-/** Gives the way to put right what is still wrong with the back-end. */
+/** Returns a function that repairs the backend, or null if it works. */
 async function disturb({ server, drivers, random, note }: World, steps: number) {
   let mend: (() => void) | null = null
   for (let step = 0; step < steps; step++) {
@@ -89,14 +89,14 @@ async function disturb({ server, drivers, random, note }: World, steps: number) 
       note(`${email} ${isSudden ? 'loses power' : 'starts anew'}`)
       await driver.restart({ isSudden })
     }
-    // Some answers come later.
+    // Don't wait long for slow responses.
     await Promise.race([work, sleep(500)])
     for (const { email, isStuck } of drivers) assert(!isStuck, `${email} can press nothing`)
   }
   return mend
 }
 
-/** A back-end may refuse what belongs to a trip that is over, or to one that only others may see. */
+/** Some backends refuse events of a trip that is over, or that only other drivers may see. */
 function beStrict(server: BackendServer, random: Random) {
   const { trips } = server.db
   const code = random.pick(['InsufficientPermissions', 'StaleOperation', 'ValidationError'])
@@ -126,7 +126,7 @@ function harm(server: BackendServer, random: Random, note: (text: string) => voi
   return hang(server, field).mend
 }
 
-/** The driver presses one button after the other, until no trip is left. */
+/** Presses one button after another until there is no trip left. */
 async function finishTrips(driver: TripDriver) {
   for (let count = 0; count < 200; count++) {
     await driver.sync()
@@ -152,7 +152,7 @@ function checkTrips(server: BackendServer) {
   assert(open.length === 0, `trips are left: ${open.map(trip => `${trip.id} ${trip.status}`)}`)
 }
 
-/** What a driver has filled in is at the back-end, or has come back. */
+/** Checks that each form has reached the backend or was returned to its driver. */
 function checkForms({ db }: BackendServer, drivers: readonly TripDriver[]) {
   const arrived = JSON.stringify(db.trips.all().map(trip => trip.events))
   for (const { state, written } of drivers) {
@@ -162,7 +162,7 @@ function checkForms({ db }: BackendServer, drivers: readonly TripDriver[]) {
   }
 }
 
-/** The photos of forms and receipts are there too, or the driver has read that a form's photo is lost. */
+/** Checks that photos have arrived, too. Drivers are told if a form's photo is lost. */
 async function checkPhotos({ db }: BackendServer, drivers: readonly TripDriver[]) {
   const forms = JSON.stringify([db.trips.all().map(trip => trip.events), db.documents.all()])
   const photos = db.files.filter(({ id }) => forms.includes(id))
@@ -175,7 +175,7 @@ async function checkPhotos({ db }: BackendServer, drivers: readonly TripDriver[]
   }
 }
 
-/** Each receipt, inspection and message has arrived once. */
+/** Checks that each receipt, inspection and message has arrived once. */
 function checkPaperwork({ chat, db }: BackendServer, drivers: readonly TripDriver[]) {
   const messages = db.channels.all().flatMap(({ id }) => chat.getMessages(id))
   const rows = [...messages, ...db.documents.all(), ...db.dvirs.all()]

@@ -1,7 +1,7 @@
 import { test } from 'vitest'
 import { playTrips } from './playTrips'
 
-// `GAMES=100 SEED=1 npx vitest run tools/trips` goes on for minutes.
+// `GAMES=100 SEED=1 npx vitest run tools/trips` takes several minutes.
 const { GAMES = 2, SEED = 1 } = process.env
 const seeds = Array.from({ length: Number(GAMES) }, (_, index) => Number(SEED) + index)
 
