@@ -56,9 +56,7 @@ function toDataUrl(picture) {
   return `data:image/svg+xml,${text}`
 }
 
-/**
- * Returns a picture that needs nothing else. It can't use the page's fonts, so it draws letters.
- */
+/** Returns a picture that needs nothing else. It can't use the page's fonts, so text is drawn. */
 function toStandalone({ svg, width, height }) {
   const sized = svg.replace('<svg', `<svg width="${width}" height="${height}"`)
   return svg.includes('<text') ? new Resvg(sized, { font }).toString() : sized

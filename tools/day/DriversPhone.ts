@@ -122,9 +122,7 @@ export class DriversPhone {
     )
   }
 
-  /**
-   * Switches the phone off until the next start. If it suddenly loses power, unsaved work is lost.
-   */
+  /** Switches the phone off until the next start. If power is lost suddenly, so is unsaved work. */
   async switchOff({ isSudden = false } = {}) {
     const { folder } = this.surroundings
     const kept = isSudden ? copyDataFolder(folder) : folder

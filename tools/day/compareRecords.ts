@@ -15,9 +15,7 @@ export interface Doings {
   tripId: string
 }
 
-/**
- * Returns what a phone shows, as JSON. It can't use anything else, because browsers get it as text.
- */
+/** Returns what a phone shows, as JSON. Browsers get it as text, so it can't use anything else. */
 export function readPhone({ getState }: Pick<Store, 'getState'>): string {
   const { dailyLogs, documents, messages, tripWorkflow, user } = getState()
   return JSON.stringify({
@@ -104,9 +102,7 @@ export function expectOnce(found: readonly string[], texts: readonly string[]) {
   expect(counts).toEqual(texts.map(text => [text, 1]))
 }
 
-/**
- * Finds the violations of these days, except warnings. If one spans midnight, it is in two logs.
- */
+/** Finds the violations of these days, except warnings. If one spans midnight, two logs have it. */
 function findOffences(logs: readonly DailyLog[]) {
   const violations = logs
     .filter(({ date }) => date >= '2024-01-15')

@@ -1,9 +1,6 @@
 import { deflateSync } from 'node:zlib'
 
-/**
- * Encodes premultiplied RGBA pixels as a PNG with a palette: a quarter of the size for flat
- * pictures.
- */
+/** Encodes premultiplied RGBA pixels as a PNG with a palette, which is small for flat pictures. */
 export function encodePng({ pixels, width, height }) {
   const { palette, indexes } = reduceColors(pixels)
   const bits = palette.length <= 16 ? 4 : 8

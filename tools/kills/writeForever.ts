@@ -5,9 +5,7 @@ export interface Found {
   /** The latest transaction, and how many there are. */
   last: number
   count: number
-  /**
-   * The transactions that wrote the latest parts. More than one means that a transaction was torn.
-   */
+  /** The transactions that wrote the latest parts. Several mean that a transaction was torn. */
   parts: number[]
   integrity: string
 }

@@ -6,9 +6,7 @@ export interface Entry {
   note: string
   /** In milliseconds since the epoch. */
   time: number
-  /**
-   * `drive` and `halt` come from the module. A halt may become part of a question to the driver.
-   */
+  /** `drive` and `halt` come from the module. The driver may be asked about a halt later. */
   kind: 'own' | 'drive' | 'halt' | 'found'
   /** The driver has corrected or deleted it. */
   isReplaced?: boolean

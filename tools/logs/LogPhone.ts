@@ -55,9 +55,7 @@ export class LogPhone {
     }
   }
 
-  /**
-   * Cuts the power after a number of steps of the work. The backend still handles earlier requests.
-   */
+  /** Cuts the power after some steps of the work. The backend still handles earlier requests. */
   async dieDuring(work: () => Promise<unknown>, steps: number) {
     const { isOff } = this.network
     let kept: string | undefined

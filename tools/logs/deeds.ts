@@ -121,9 +121,7 @@ export const deeds = {
   },
 } satisfies Record<string, (phone: Phone, diary: Diary, value: number) => Promise<string>>
 
-/**
- * Picks a status that the driver entered. Personal conveyance and yard moves have two events each.
- */
+/** Picks a status that the driver entered. Personal conveyance and yard moves have two events. */
 function pickOwnEvent({ getState }: Phone, value: number) {
   const own = getState().dailyLogs.all.flatMap(({ activeEldEvents, date }) =>
     activeEldEvents
