@@ -36,7 +36,7 @@ interface Line {
 }
 
 const forms: Record<string, () => Promise<Line>> = {
-  'inside the application': async () => {
+  'inside the app': async () => {
     const server = new BackendServer(createDataFolder())
     await server.initialize()
     const apiUrl = 'http://backend.invalid'
@@ -111,7 +111,7 @@ describe.each(Object.entries(forms))('the chat %s', (_name, open) => {
     }
   }
 
-  test('what the office writes arrives once and in order, whatever becomes of the line', async () => {
+  test('messages from the office arrive once and in order, even if the connection is lost', async () => {
     const { server, setCut, chat, heard, texts, write } = await start()
     await write('Dock 4 is open')
     await expect.poll(() => texts).toEqual(['Dock 4 is open'])
@@ -136,7 +136,7 @@ describe.each(Object.entries(forms))('the chat %s', (_name, open) => {
     expect(warnings).toEqual([])
   })
 
-  test('what makes no sense costs one warning and nothing else', async () => {
+  test('invalid news causes one warning, and no message is lost', async () => {
     const { server, heard, texts, write } = await start()
     const spoil = [
       (news: News) => {
@@ -161,7 +161,7 @@ describe.each(Object.entries(forms))('the chat %s', (_name, open) => {
     expect(warnings).toHaveLength(2)
   })
 
-  test('a phone that has missed too much begins anew', async () => {
+  test('a phone that has missed too much news loads all channels again', async () => {
     const { server, texts, write, chat, joined } = await start()
     const { id } = await server.office.createChannel({
       name: 'Yard',
@@ -187,7 +187,7 @@ describe.each(Object.entries(forms))('the chat %s', (_name, open) => {
     })
   })
 
-  test('a channel comes with its people, and with whether there is something new', async () => {
+  test('a channel is loaded with its members, and with whether it has new messages', async () => {
     const { server, chat, channel } = await start()
     const load = async () => chat.convertChannelData(await chat.getChannelData({ sid: channel }))
     for (const author of ['somebody who has left', undefined])
@@ -207,7 +207,7 @@ describe.each(Object.entries(forms))('the chat %s', (_name, open) => {
     })
   })
 
-  test('a message is taken once, and refused for good or for now', async () => {
+  test('a message is accepted once, and errors show whether a retry can help', async () => {
     const { server, setCut, chat, texts, channel } = await start()
     const attributes = { message_id: 'm1' }
     const send = (text = 'At the gate', to = channel) => chat.sendMessage(to, text, attributes)
@@ -227,7 +227,7 @@ describe.each(Object.entries(forms))('the chat %s', (_name, open) => {
     await expect(send('Empty')).rejects.toEqual(failure(ChatError.ConnectionFailed))
   })
 
-  test('each token is answered for, and the next one asked for in time', async () => {
+  test('each token is accepted or refused, and the next one is requested in time', async () => {
     const { server, chat, heard, texts, getToken, write } = await start()
     const { chatTokens } = server.db
     await chat.renew(await getToken())
@@ -251,7 +251,7 @@ describe.each(Object.entries(forms))('the chat %s', (_name, open) => {
     await expect.poll(() => texts).toEqual(['One', 'Two', 'Three', 'Four'])
   })
 
-  test('a silent server holds up neither a log-in nor a log-out', async () => {
+  test("a server that doesn't respond delays neither login nor logout", async () => {
     const { server, chat, heard, channel, getToken, user } = await start()
     const tokens = [await getToken(), await getToken(), 'of the provider']
     const { hangs, mend } = hang(server, '/v1/chat/')

@@ -15,7 +15,7 @@ const startTime = Date.parse('2024-01-15T08:00-06:00')
 const allowedSeconds = 5
 
 test.each(seeds)(
-  'drive %i is recorded, whatever happens to phone and link and whatever the driver chooses',
+  'drive %i is recorded, whatever happens to the connection and whatever the driver chooses',
   async seed => {
     const { legs, incidents, minutes, minutesLate } = planDrive(seed)
     let phone: Phone = await startInTruck('08:00', legs, { secondsLate: 60 * minutesLate })

@@ -6,7 +6,7 @@ const { GAMES = 2, SEED = 1 } = process.env
 const seeds = Array.from({ length: Number(GAMES) }, (_, index) => Number(SEED) + index)
 
 test.each(seeds)(
-  'whatever office, co-driver and network do, the drivers get through all their trips (%i)',
+  'drivers finish all trips and their paperwork arrives once, whatever the office and the network do (%i)',
   async seed => {
     const notes: string[] = []
     try {
