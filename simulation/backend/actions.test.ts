@@ -23,7 +23,7 @@ test('a developer answers for the carriers and for the network', async () => {
   const driverEmail = 'new@korvanta.example'
   const account = { email: driverEmail, password: 'driver-2' }
   await dispatch(setMockBackendNetworkEnabled(false))
-  // It tells of the connection or, while the start still registers the phone, of that.
+  // The error is about the connection or, if the phone is still being registered, about that.
   await expect(dispatch(createAccount(account))).rejects.toThrow('failed')
   await dispatch(setMockBackendNetworkEnabled(true))
   await dispatch(createAccount(account))

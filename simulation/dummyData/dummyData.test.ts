@@ -26,7 +26,7 @@ test('five days replace the logs, and what follows them reaches the back-end', a
   expect(lines.filter(line => line.startsWith('ERROR'))).toEqual([])
   const dates = ['2024-03-04', '2024-03-05', '2024-03-06', '2024-03-07', '2024-03-08']
   expect(getState().dailyLogs.all.map(log => log.date)).toEqual(dates)
-  // What the script has for later today is left out.
+  // Events that the script has for later today are left out.
   const lastEvent = getState().dailyLogs.today!.activeEldEvents.at(-1)!
   expect(lastEvent.eventDateTime).toEqual(Temporal.Instant.from('2024-03-08T07:30:00-06:00'))
 

@@ -9,9 +9,7 @@ const seattle = { latitude: 47.6062, longitude: -122.3321 }
 const miami = { latitude: 25.7743, longitude: -80.1937 }
 const hours = 10
 
-/**
- * Measures opening the roads, planning the longest route with alternatives, and a day of guidance.
- */
+/** Measures opening the roads, planning the longest route there is, and a day of guidance. */
 export async function bench(report: (line: string) => void) {
   // Another benchmark may have opened the roads already.
   const reading = await watchSlices(async () => readNetwork(await bundledFiles.read('roads.bin')))

@@ -68,9 +68,7 @@ function copyByHand(row: ReturnType<typeof makeRow>) {
   })
 }
 
-/**
- * Returns each run's best time in milliseconds. The runs take turns, so both use a warm machine.
- */
+/** Returns each run's best time in milliseconds. Runs take turns, so both use a warm machine. */
 function fastest(runs: (() => unknown)[]) {
   const times = runs.map(() => Number.POSITIVE_INFINITY)
   for (let round = 0; round < 10; round++) {

@@ -9,10 +9,7 @@ const target = 'assets/roads.bin'
 const roadUnit = 1e-4
 /** In degrees, about 110 meters. */
 const coastUnit = 1e-3
-/**
- * Bends that are closer than this to a straight line are left out. 50 meters, in degrees of
- * latitude.
- */
+/** Bends closer than this to a straight line are left out: 50 meters, in degrees of latitude. */
 const tolerance = 0.00045
 /** How many stretches or coast lines share a box around them. */
 const blockSize = 64
@@ -145,9 +142,7 @@ function describeDetails({ line, exits }) {
   return detail
 }
 
-/**
- * Writes the signs of each stretch as a number. Neighboring stretches often have the same signs.
- */
+/** Writes the signs of each stretch as a number. Neighboring stretches often share their signs. */
 function writeNames() {
   const groups = new Map()
   const names = new Map()

@@ -1,5 +1,4 @@
-// Replaces modules that can't work here, such as servers and browsers. Tests that use it are
-// skipped.
+// Replaces modules that can't work here, such as servers. Tests that need them are skipped.
 module.exports = new Proxy<Record<string | symbol, unknown>>(
   { __esModule: true },
   {
