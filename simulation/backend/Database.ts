@@ -130,9 +130,7 @@ export class Database {
     return saved
   }
 
-  /**
-   * Adds a file. The next `save` writes it, as well as the records that `append` adds to a list.
-   */
+  /** Adds a file. The next `save` writes it, like the records that `append` adds to a list. */
   writeFile(id: string, content: Uint8Array<ArrayBuffer>) {
     this.writes.push(() => files.write(this.pathOf(`file-${id}`), content))
   }

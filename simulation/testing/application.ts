@@ -14,9 +14,7 @@ import { ChatService } from 'app/services/chat/ChatService'
 import type { ActionContext, Services } from 'app/types'
 import { onTestFinished, vi } from 'vitest'
 
-/**
- * Starts the app without screens until the end of the test. Without a folder, the phone is empty.
- */
+/** Starts the app without screens until the end of the test. By default, the phone is empty. */
 export function startApplication(overrides: Partial<Services> = {}, folder = createDataFolder()) {
   process.env.APP_DATA_FOLDER = folder
   const logging = configureLogging()

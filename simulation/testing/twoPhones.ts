@@ -38,9 +38,7 @@ export async function leave({ dispatch }: Pick<Phone, 'dispatch'>) {
   await dispatch(continueLogoutAfterFailure())
 }
 
-/**
- * Lets the phone learn that the driver was elsewhere and log out, then logs the driver in again.
- */
+/** Lets the phone notice that the driver was elsewhere and log out, then logs the driver in. */
 export async function returnTo(phone: Phone) {
   await loseDriver(phone)
   await logIn(phone)

@@ -61,9 +61,7 @@ export class Central implements Bluetooth {
 
   constructor(private readonly radios: readonly Radio[] = []) {}
 
-  /**
-   * Changes the adapter's state. Without power, connections are lost, and scans and attempts fail.
-   */
+  /** Changes the adapter's state. Without power, connections are lost, and all operations fail. */
   setState(state: AdapterState) {
     this.state = state
     for (const listener of this.stateListeners) listener(state)

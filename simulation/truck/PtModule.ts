@@ -105,9 +105,7 @@ export class PtModule extends Emitter<PtModuleEvents> {
     return this.truck === truck
   }
 
-  /**
-   * Moves the module to another truck, whose earlier drive it also records. Its clock may be late.
-   */
+  /** Moves the module to another truck, and records its drive so far. Its clock may be late. */
   enter(truck: Truck, lateMs = 0) {
     this.truck = truck
     this.lateMs = lateMs
@@ -155,7 +153,7 @@ export class PtModule extends Emitter<PtModuleEvents> {
   }
 
   /**
-   * Sets or resets the clock. After a power loss, it isn't set until the module finds satellites.
+   * Sets or resets the clock. After a power loss, the module only knows the time from satellites.
    */
   setClock(isSet: boolean) {
     this.record()
@@ -217,10 +215,7 @@ export class PtModule extends Emitter<PtModuleEvents> {
     for (const { code, time } of records.sort((a, b) => a.time - b.time)) this.store(code, time)
   }
 
-  /**
-   * Returns the records that a module without a phone stores: one every 5 minutes with the engine
-   * on.
-   */
+  /** Returns the records of a module without a phone: one every 5 minutes while the engine runs. */
   private getPartials(from: number, to: number) {
     const partials: { code: RecordCode; time: number }[] = []
     let time = partialMs * (Math.floor(from / partialMs) + 1)
