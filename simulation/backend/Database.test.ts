@@ -22,7 +22,7 @@ function endAfter(changes: number) {
   }
 }
 
-test('wherever a process ends, the next one finds what was saved whole or not at all', async () => {
+test('no matter when a process ends, changes are saved completely or not at all', async () => {
   const found = new Set<string>()
   for (let changes = 0, isWhole = false; !isWhole; changes++) {
     const folder = `${files.temporary}/${crypto.randomUUID()}`
