@@ -152,9 +152,7 @@ export class PtModule extends Emitter<PtModuleEvents> {
     this.silentUntil = Date.now() + ms
   }
 
-  /**
-   * Sets or resets the clock. After a power loss, the module only knows the time from satellites.
-   */
+  /** Sets or resets the clock. After a power loss, the module gets the time from satellites. */
   setClock(isSet: boolean) {
     this.record()
     this.isClockSet = isSet
