@@ -16,7 +16,7 @@ export function measureHeap() {
   return process.memoryUsage().heapUsed / 2 ** 20
 }
 
-/** Makes the page about as slow as a cheap phone. */
+/** How many times slower than this machine a cheap phone is, roughly. */
 export const slowdown = 4
 
 export async function slowDown(page: Page) {
