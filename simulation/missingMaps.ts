@@ -6,7 +6,7 @@ const tickMs = 250
 
 type Progress = Extract<MapDataStatus, { type: 'mapDataUpdate' }>['status']
 
-/** A phone that has to download its maps. On the way it once has no room left for them. */
+/** Simulates a phone that has to download its maps, and that runs out of space the first time. */
 export function createMissingMaps(seconds = 20): MapSource {
   let downloadSize = 0
   let isFull = true

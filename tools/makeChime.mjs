@@ -8,7 +8,7 @@ const notes = [
   { start: 0, hertz: 1174.66 },
   { start: 0.14, hertz: 1760 },
 ]
-/** Those of a bell, each dying away faster than the one below. */
+/** The partials of a bell. Each one fades faster than the one below it. */
 const partials = [
   { ratio: 1, level: 1, decay: 0.3 },
   { ratio: 2, level: 0.5, decay: 0.16 },
@@ -21,7 +21,7 @@ const peak = 0.95
 const samples = Float64Array.from({ length: rate * seconds }, (_, index) => {
   const time = index / rate
   const sum = notes.reduce((total, note) => total + strike(note.hertz, time - note.start), 0)
-  // Rounds off the peaks, so that the rest can be louder.
+  // Round off the peaks, so that the rest can be louder.
   return Math.tanh(0.6 * sum) * Math.min(1, (seconds - time) / fade)
 })
 

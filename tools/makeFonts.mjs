@@ -1,5 +1,6 @@
-// Makes assets/fonts from the font packages: text faces cut down to the scripts drivers write in,
-// icon fonts whole, each as TrueType for phones and woff2 for browsers, and the icons' names.
+// Makes assets/fonts from the font packages, as TrueType for phones and woff2 for browsers. Text
+// fonts only keep the scripts that drivers write in, icon fonts are complete. Also writes the
+// icons' names.
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import subsetFont from 'subset-font'
 
@@ -25,7 +26,7 @@ const allScripts = [
   [0x2260, 0x2265],
 ]
 
-/** Names of people are drawn in these, so they need every alphabet; prompts and codes don't. */
+/** Fonts that show people's names need every alphabet. Fonts for prompts and codes don't. */
 const textFaces = {
   'OpenSans-Regular': ['open-sans/400Regular/OpenSans_400Regular.ttf', allScripts],
   'OpenSans-Light': ['open-sans/300Light/OpenSans_300Light.ttf', latin],
@@ -76,7 +77,7 @@ const licenses = [
 licenses.push(
   'font-awesome\n\nFont Awesome by Dave Gandy, under the SIL Open Font License 1.1 above.\n',
 )
-// Those of pictures and maps follow, and stay.
+// The licenses of pictures and maps follow. Keep them.
 const [known, border] = ['assets/LICENSES.txt', '\n---\n\n']
 const others = readFileSync(known, 'utf8').split(border).slice(licenses.length)
 writeFileSync(known, [...licenses, ...others].join(border))

@@ -26,17 +26,17 @@ for (const [name, { svg, width }] of Object.entries(pictures)) {
 const icon = new Resvg(appIcon, { fitTo: { mode: 'width', value: 1024 } })
 writeFileSync(`${target}/icon.png`, encodePng(icon.render()))
 
-// The browser shows these before the application has loaded.
+// The browser shows these before the app has loaded.
 mkdirSync('public', { recursive: true })
 writeFileSync('public/icon.svg', pictures.HomeLogo.svg)
 writeFileSync('public/launch.svg', toStandalone(pictures.LaunchLogo))
-// Printed reports take it as text.
+// Printed reports include this logo as text.
 writeFileSync(`${target}/logo.ts`, writeLogo(pictures.HomeLogo.svg))
 
 const names = Object.keys(pictures).sort()
 const imports = names.map(name => `import ${name} from './${name}.png'`)
 writeRegistry('index.ts', imports, name => name)
-// Browsers draw the vectors themselves: sharp at every size, and no request for each picture.
+// Browsers draw the vectors themselves. They are sharp at every size, and need no requests.
 writeRegistry('index.web.ts', [], name => {
   const { width, height } = pictures[name]
   return JSON.stringify({ uri: toDataUrl(pictures[name]), width, height })
@@ -56,7 +56,7 @@ function toDataUrl(picture) {
   return `data:image/svg+xml,${text}`
 }
 
-/** A vector picture that needs nothing else: it can't use the page's fonts, so letters are drawn. */
+/** Returns a picture that needs nothing else. It can't use the page's fonts, so text is drawn. */
 function toStandalone({ svg, width, height }) {
   const sized = svg.replace('<svg', `<svg width="${width}" height="${height}"`)
   return svg.includes('<text') ? new Resvg(sized, { font }).toString() : sized

@@ -1,4 +1,4 @@
-// Takes the picture of the read-me: node tools/run.mjs tools/makeScreenshot.ts
+// Takes the screenshot for the README: node tools/run.mjs tools/makeScreenshot.ts
 import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -16,15 +16,15 @@ const page = await browser.newPage({
   permissions: ['geolocation'],
   geolocation: { latitude: 41.6005, longitude: -93.6091 },
 })
-// By night the map is dark.
+// At night, the map is dark.
 await page.clock.install({ time: new Date().setUTCHours(18, 0, 0, 0) })
 
 await logIn(page, site.url)
-// Reminds of the log that is still to be signed.
+// Close the reminder that a log still has to be signed.
 await page.getByRole('button', { name: 'CONTINUE' }).click()
 await page.getByRole('dialog').waitFor({ state: 'detached' })
 await page.getByRole('region', { name: 'Map' }).waitFor()
-// The towns come last.
+// The towns appear last.
 await page.waitForTimeout(5000)
 await page.screenshot({ path: 'assets/dashboard.png', animations: 'disabled' })
 

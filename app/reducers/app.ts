@@ -30,7 +30,7 @@ export interface AppSlice {
   fatalError: Error | null
   loadingState: LoadingState
   lastBackendPing: BackendPing | null
-  /** Whether the app is in the foreground, as the platform names it. */
+  /** The platform's name for the app's state: "active" in the foreground. */
   state: string
   fcmToken: string | null
 }

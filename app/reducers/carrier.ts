@@ -3,7 +3,6 @@ import { on } from 'app/core/store'
 import type { Carrier } from 'app/models/ModelRegistry'
 import { createDriverReducer } from './createDriverReducer'
 
-/** The driver's carrier. */
 export const carrierReducer = createDriverReducer<Carrier | null>(
   [on(SET_CARRIER, (_, { carrier }) => carrier)],
   null,

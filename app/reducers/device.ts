@@ -52,8 +52,8 @@ export interface DeviceState {
    */
   isSyncing: boolean
   /**
-   * True while the phone collects the module's stored records. Later ones can't be recorded with
-   * them.
+   * True while the phone collects the module's stored records. Records that arrive later wait for
+   * another transfer.
    */
   isTakingRecords: boolean
   /**
@@ -127,7 +127,7 @@ export const deviceReducer = createReducer<DeviceState>(
     })),
     on(END_ENUMERATION, state => ({ ...state, foundDevices: [], isScanning: false })),
     on(DEV_FOUND, (state, { dev }) => {
-      // Modules announce themselves all the time.
+      // Modules announce themselves all the time, so don't create a new state each time.
       if (state.foundDevices.includes(dev)) return state
       const foundDevices = state.foundDevices.some(({ uid }) => uid === dev.uid)
         ? state.foundDevices.map(known => (known.uid === dev.uid ? dev : known))
@@ -156,7 +156,7 @@ export const deviceReducer = createReducer<DeviceState>(
     })),
     on(DISCONNECT, (state, { dev, intentional }) => {
       const unlessGone = (device: Device | null) => (device?.uid === dev.uid ? null : device)
-      // The stored record also has the start of the connection.
+      // Prefer the device in the store, because it also has the time when the connection started.
       const lost = state.connectedTo?.uid === dev.uid ? state.connectedTo : dev
       return {
         ...state,
@@ -193,7 +193,7 @@ export const deviceReducer = createReducer<DeviceState>(
       return withAutoConnect(state, { autoConnectDevices })
     }),
     on(SET_AUTOCONNECT_DEVICES, (state, { devices }) =>
-      // These are another driver's modules, and that driver hasn't lost one.
+      // This happens at a login or logout. The next driver hasn't lost a module.
       withAutoConnect({ ...state, lostDevice: null }, { autoConnectDevices: [...(devices ?? [])] }),
     ),
 

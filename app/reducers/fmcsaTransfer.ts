@@ -4,7 +4,8 @@ import { on } from 'app/core/store'
 import { createDriverReducer } from './createDriverReducer'
 
 /**
- * The latest transfer since the login. A transfer that is no longer stored here has been given up.
+ * The driver's latest transfer of logs to the regulator. A transfer stops when it is no longer
+ * stored here, because the driver has logged out or started another one.
  */
 export const fmcsaTransferReducer = createDriverReducer<FmcsaTransfer | null>(
   [on(SET_FMCSA_TRANSFER, (_, { transfer }) => transfer), on(USER_WILL_LOGOUT, () => null)],

@@ -98,7 +98,7 @@ test('a message that turns out to have arrived long ago leaves no gap in its cha
 test.each([
   ['goes offline', [{ type: SET_ONLINE_STATUS, isOnline: false, connectionState: 'disconnected' }]],
   ['loads the channel again', [expectChannels('a'), load(createEntry('a'))]],
-])('nobody is shown as typing after the phone %s', (_, actions) => {
+])('no member is shown as typing after the phone %s', (_, actions) => {
   const entry = { ...createEntry('a'), typingMembers: ['ruth'] }
   const before = reduce(expectChannels('a'), load(entry))
   const { chatChannels } = actions.reduce(messagesReducer, before)

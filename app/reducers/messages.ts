@@ -73,7 +73,7 @@ export const messagesReducer = createDriverReducer<MessagesState>(
       return { ...state, expectedChannels: [...others, ...added] }
     }),
     on(CHAT_CHANNEL_LOADED, (state, { entry, expected }) => {
-      // The driver has logged out in the meantime.
+      // The driver has left the channel or logged out since it was requested.
       if (!state.expectedChannels.some(({ channelSid }) => channelSid === getSid(entry)))
         return state
       const held = findEntry(state.chatChannels, getSid(entry))
@@ -258,7 +258,8 @@ export function checkUnreadMessagesForChannel(entry: UnreadEntry, user: User | n
   for (const message of channelMessages) {
     if (message.index == null) continue
     if (message.index <= readIndex) break
-    // Each form of a trip sends such a message, even if the driver doesn't look at the chat.
+    // Don't count the driver's own messages. Each form of a trip sends one, even if the driver
+    // doesn't look at the chat.
     if (isOwn(message) && message.index < newest.index!) unread--
   }
   return unread

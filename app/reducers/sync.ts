@@ -19,14 +19,14 @@ type Resources = readonly string[]
 export interface SyncState {
   /** Resources to sync, in the order in which they were marked. */
   resources: Resources
-  /** Marked during a run. They join `resources` when it ends. */
+  /** Resources that were marked during a run. They join `resources` when it ends. */
   lazyResources: Resources
   /**
    * Resources that weren't synced, or only in part. They join `resources` when a run starts, unless
    * they are backing off.
    */
   failedResources: Resources
-  /** By resource, for those that fail even though there is a connection. */
+  /** When each resource failed, for those that fail even though there is a connection. */
   failures: Readonly<Record<string, Failure>>
   /** Resources that are being synced now. */
   underWay: Resources

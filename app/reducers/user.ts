@@ -5,7 +5,7 @@ import { BackendError } from 'app/models/BackendError'
 import type { User } from 'app/models/ModelRegistry'
 import { createDriverReducer } from './createDriverReducer'
 
-/** The driver, even during the login and after the logout. */
+/** The current driver, who may still be logging in or have logged out. Check `isLoggedIn`. */
 export const userReducer = createDriverReducer<User | null>(
   [on(SET_USER, (_, { user }) => user)],
   null,

@@ -32,7 +32,7 @@ import { lifecycleTask } from './user/lifecycle'
 
 const logger = getLogger('app.sagas.index')
 
-/** Each function prepares a part of the app and may return a task that keeps running afterwards. */
+/** Each function prepares a part of the app, and may return a task that then keeps running. */
 export const setupSagas: (() => Generator<unknown, unknown>)[] = [
   appFixersTask,
   appStateTask,

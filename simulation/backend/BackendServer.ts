@@ -18,11 +18,11 @@ const logger = getLogger('app.services.backend.mock')
 
 export interface ServerRequest {
   method: string
-  /** Such as "/v1/ping". */
+  /** For example, "/v1/ping". */
   path: string
   headers: Pick<Headers, 'get'>
   body: Uint8Array<ArrayBuffer>
-  /** Whoever asked waits no longer. */
+  /** Aborted when the client no longer waits for the answer. */
   signal?: AbortSignal
 }
 
@@ -33,8 +33,8 @@ interface ServerAnswer {
 }
 
 /**
- * The back-end itself, for whoever develops or tests the application. It answers inside the
- * application as it does over HTTP.
+ * The backend itself, for development and tests. It answers in the same way whether it runs inside
+ * the app or behind HTTP.
  */
 export class BackendServer extends Emitter<{ notice: Notice }> {
   readonly db: Database
@@ -42,7 +42,7 @@ export class BackendServer extends Emitter<{ notice: Notice }> {
   /** What the carriers' staff does. */
   readonly office: Office
 
-  /** Keeps its data in the folder. */
+  /** Keeps the data in this folder. */
   constructor(folder: string) {
     super()
     this.db = new Database(folder)
@@ -77,7 +77,7 @@ export class BackendServer extends Emitter<{ notice: Notice }> {
     const [, chatOperation] = /^\/v1\/chat\/(\w+)$/.exec(path) ?? []
     if (method === 'POST' && chatOperation) {
       const answer = await answerChat(this.chat, chatOperation, request)
-      // Nobody hears of what could still be lost.
+      // Save before answering, so that nothing that a phone knows of can be lost.
       await this.db.save()
       return toJson(answer)
     }

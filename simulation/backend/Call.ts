@@ -7,14 +7,14 @@ import type { DriverRow, InstallRow } from './tables'
 
 const logger = getLogger('app.services.backend.mock')
 
-/** A change that a phone is told of, so that it synchronises at once. */
+/** A change that a phone is notified of, so that it syncs right away. */
 export interface Notice {
   installId: string
   pushToken: string | null
   data: { type: 'RESOURCES_CHANGED'; resources: readonly { type: string }[] }
 }
 
-/** One request. The methods that tell who sends it fail when its credentials don't prove that. */
+/** A request. Methods that return the sender fail if the credentials don't prove who it is. */
 export class Call {
   constructor(
     readonly db: Database,
@@ -23,14 +23,14 @@ export class Call {
     private readonly onNotice: (notice: Notice) => void,
   ) {}
 
-  /** The installation that proves itself by its secret. */
+  /** Returns the installation that proves its identity with its secret. */
   install(): InstallRow {
     const { name, secret } = this.readBasic()
     const install = this.db.installs.get(name)
     return install?.secret === digestSecret(secret) ? install : this.refuse('appInstall')
   }
 
-  /** The driver who proves himself by e-mail address and password. */
+  /** Returns the driver who proves their identity with email address and password. */
   account(): DriverRow {
     const { name, secret } = this.readBasic()
     const driver = this.findDriverByEmail(name)
@@ -39,17 +39,17 @@ export class Call {
     return isRight ? driver : this.refuse('userPassword')
   }
 
-  /** The logged-in driver. */
+  /** Returns the logged-in driver. */
   driver(): DriverRow {
     return this.db.drivers.get(this.login().driver_id) ?? this.refuse('user')
   }
 
-  /** The installation that the driver logged in with. */
+  /** Returns the installation on which the driver logged in. */
   driverInstall(): InstallRow {
     return this.db.installs.get(this.login().install_id) ?? this.refuse('user')
   }
 
-  /** For what may also be asked without any credentials. */
+  /** Checks the credentials of requests that are also allowed without any. */
   verifyIfGiven() {
     if (this.authorization?.startsWith('Basic ')) this.install()
     else if (this.authorization) this.driver()
@@ -59,7 +59,7 @@ export class Call {
     return this.db.drivers.find(driver => driver.email.toLowerCase() === email.toLowerCase())
   }
 
-  /** Tells the phone that holds the driver's records. */
+  /** Notifies the phone that the driver is locked to. */
   notifyDriver(driver: DriverRow, resource: string) {
     if (driver.install_id) this.notifyInstall(driver.install_id, resource)
   }
@@ -89,7 +89,7 @@ export class Call {
   }
 }
 
-/** Clients send letters that don't fit into a byte as UTF-8. */
+/** Reads letters that don't fit into a byte, which clients send as UTF-8. */
 const readUtf8 = (bytes: string) =>
   new TextDecoder().decode(Uint8Array.from(bytes, letter => letter.charCodeAt(0)))
 

@@ -11,7 +11,7 @@ async function signUp(folder: string) {
   await db.save()
 }
 
-/** Nothing reaches the disk after so many changes, as if the process had ended. */
+/** Lets only this many changes reach the disk, as if the process had ended after them. */
 function endAfter(changes: number) {
   for (const name of ['createFolder', 'delete', 'write', 'append', 'move'] as const) {
     const change = files[name] as (...args: unknown[]) => Promise<void>
@@ -22,7 +22,7 @@ function endAfter(changes: number) {
   }
 }
 
-test('wherever a process ends, the next one finds what was saved whole or not at all', async () => {
+test('no matter when a process ends, changes are saved completely or not at all', async () => {
   const found = new Set<string>()
   for (let changes = 0, isWhole = false; !isWhole; changes++) {
     const folder = `${files.temporary}/${crypto.randomUUID()}`
@@ -37,7 +37,7 @@ test('wherever a process ends, the next one finds what was saved whole or not at
     await server.initialize()
     const { drivers, vehicles, logBooks } = server.db
     found.add(`${[drivers, vehicles, logBooks].map(table => table.all().length)}`)
-    // Else the next account would take the place of one that is there.
+    // Otherwise, the next account would replace an existing one.
     expect(drivers.get(server.db.createId())).toBeUndefined()
   }
   expect([...found]).toEqual(['3,3,1', '4,3,1'])

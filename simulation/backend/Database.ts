@@ -25,7 +25,7 @@ import type {
 
 const logger = getLogger('app.services.backend.mock')
 
-/** Rows by their ids, in the order in which they came. */
+/** Rows by ID, in the order in which they were added. */
 class Table<Row extends { readonly id: string }> {
   private rows = new Map<string, Row>()
   isChanged = false
@@ -43,7 +43,7 @@ class Table<Row extends { readonly id: string }> {
     return [...this.rows.values()]
   }
 
-  /** Adds the row or puts it in the place of the one with its id. */
+  /** Adds the row, or replaces the one with the same ID. */
   save(row: Row) {
     this.rows.set(row.id, row)
     this.isChanged = true
@@ -60,8 +60,8 @@ class Table<Row extends { readonly id: string }> {
 }
 
 /**
- * The back-end's memory, kept in a folder: two files for each table, of which `tables.json` names
- * the one that counts, and beside them what is never written twice: pictures and long records.
+ * The backend's data, stored in a folder. Each table has two files, and `tables.json` names the
+ * current one. Pictures and long records, which are never rewritten, have files of their own.
  */
 export class Database {
   readonly installs = new Table<InstallRow>()
@@ -91,7 +91,7 @@ export class Database {
 
   constructor(private readonly folder: string) {}
 
-  /** Ids are unique over all tables. */
+  /** IDs are unique across all tables. */
   createId() {
     const last = (this.counters.get('id')?.last ?? 1000) + 1
     this.counters.save({ id: 'id', last })
@@ -104,7 +104,7 @@ export class Database {
     )
   }
 
-  /** Gives whether there was anything. What is damaged, or was never written whole, is wiped. */
+  /** Returns false if there was no data. Deletes data that is damaged or incomplete. */
   async load(): Promise<boolean> {
     try {
       if (await this.loadTables()) return true
@@ -116,21 +116,21 @@ export class Database {
     return false
   }
 
-  /** Wipes everything. */
+  /** Deletes everything. */
   async clear() {
     await files.delete(this.folder)
     this.current = {}
     for (const [, table] of this.tables()) table.load([])
   }
 
-  /** Each call ends once everything changed before it is written. */
+  /** Resolves when everything that was changed before the call is written. */
   save(): Promise<void> {
     const saved = this.saving.then(() => this.saveChanges())
     this.saving = saved.catch(() => {})
     return saved
   }
 
-  /** Written with the next `save`, as is what `append` adds to a list that only grows. */
+  /** Adds a file. The next `save` writes it, like the records that `append` adds to a list. */
   writeFile(id: string, content: Uint8Array<ArrayBuffer>) {
     this.writes.push(() => files.write(this.pathOf(`file-${id}`), content))
   }
@@ -139,7 +139,7 @@ export class Database {
   }
 
   append(list: string, records: readonly unknown[]) {
-    // The line break comes first: a line that was cut short when a process ended costs only itself.
+    // Start with the line break. If a process ends while it writes a line, only that line is lost.
     const lines = records.map(record => `\n${JSON.stringify(record)}`).join('')
     this.writes.push(() => files.append(this.pathOf(`${list}.jsonl`), lines))
   }
@@ -179,7 +179,7 @@ export class Database {
     })
     try {
       for (const [file, text] of contents) await files.write(this.pathOf(file), text)
-      // Only this makes them count, all at once: a process may end at any moment.
+      // Only this makes the new files count, all at once, because a process may end at any moment.
       await files.write(this.pathOf('tables.json.new'), JSON.stringify(current))
       await files.move(this.pathOf('tables.json.new'), this.pathOf('tables.json'))
       this.current = current

@@ -8,7 +8,7 @@ import { addTrip, type NewTrip, requestPlan, saveTrip } from './dispatchTrips'
 import { manager } from './manager'
 import type { CarrierRequestRow, DriverRow } from './tables'
 
-/** What the staff of the carriers does at its desk, here for developers and tests. */
+/** What the carriers' staff does at the office, for developers and tests. */
 export class Office extends ChatDesk {
   getAccounts() {
     return this.call.db.drivers
@@ -16,14 +16,14 @@ export class Office extends ChatDesk {
       .map(driver => pick(driver, ['id', 'email', 'created_at', 'first_name', 'last_name']))
   }
 
-  /** The requests of drivers to join a carrier, or the invitations of carriers. */
+  /** Returns the requests of drivers who want to join a carrier, or the invitations of carriers. */
   getCarrierRequests(by: CarrierRequestRow['by']) {
     return this.call.db.carrierRequests
       .filter(request => request.by === by)
       .map(request => pick(request, ['carrier_id', 'driver_email', 'status']))
   }
 
-  /** The status "DELETE" takes the invitation back. */
+  /** Invites a driver. The status "DELETE" withdraws the invitation. */
   async inviteDriver({ carrier_id, driver_email, status = 'PENDING' }: CarrierRequestInput) {
     const { db } = this.call
     const invitation = db.carrierRequests.find(
@@ -43,7 +43,7 @@ export class Office extends ChatDesk {
     await db.save()
   }
 
-  /** Answers a driver who wants to join; "ACCEPTED" makes him one of the carrier's. */
+  /** Answers a driver who wants to join. "ACCEPTED" makes the driver a member of the carrier. */
   async answerDriver({ carrier_id, driver_email, status }: Required<CarrierRequestInput>) {
     const { db } = this.call
     const request = db.carrierRequests.find(
@@ -56,7 +56,7 @@ export class Office extends ChatDesk {
     await db.save()
   }
 
-  /** Changes what only the carrier may, such as `allow_yard_move`. */
+  /** Changes settings that only the carrier may change, such as `allow_yard_move`. */
   async updateDriver({ driver_email, ...changes }: { driver_email: string } & Partial<DriverRow>) {
     const driver = this.findDriver(driver_email)
     changeDriver(this.call, driver, changes)
@@ -64,7 +64,7 @@ export class Office extends ChatDesk {
     await this.call.db.save()
   }
 
-  /** Asks the driver to accept a change of the log of a day. */
+  /** Asks the driver to accept a change of a day's log. */
   async requestChange({ driver_email, date, type, payload, comment = null }: ChangeInput) {
     const { id } = addChangeRequest(this.call, this.findDriver(driver_email), {
       min_date: date,
@@ -87,7 +87,7 @@ export class Office extends ChatDesk {
     }))
   }
 
-  /** Gives a driver a trip, or two of them; without a payload it is one on a simulated drive. */
+  /** Sends a trip to one or two drivers. Without a payload, it's a trip on a simulated drive. */
   async dispatchTrip({ driver_email, codriver_email, ...trip }: TripInput) {
     const emails = [driver_email, codriver_email].filter(email => email !== undefined)
     const drivers = emails.map(email => this.findDriver(email))
@@ -96,7 +96,7 @@ export class Office extends ChatDesk {
     return { id }
   }
 
-  /** Asks for another plan; without a payload it has one more fuel stop, before the last stop. */
+  /** Requests another plan. Without a payload, it has another fuel stop before the last stop. */
   async changeTrip({ id, payload }: { id: string; payload?: object }) {
     const { requested_config } = requestPlan(this.call, this.findTrip(id), payload)
     await this.call.db.save()
@@ -108,7 +108,7 @@ export class Office extends ChatDesk {
     await this.call.db.save()
   }
 
-  /** Sends the phone that holds the driver a notice, such as of the resource "DailyLog". */
+  /** Notifies the phone that the driver is locked to of a changed resource, such as "DailyLog". */
   async notify({ driver_email, resource }: { driver_email: string; resource: string }) {
     this.call.notifyDriver(this.findDriver(driver_email), resource)
   }

@@ -1,7 +1,7 @@
 import type { BackendServer } from './BackendServer'
 import { fetchFrom } from './fetchFrom'
 
-/** The way to an embedded server. Switched off, it cuts the requests that are under way too. */
+/** A connection to an embedded server. Switching it off also cuts requests that are being sent. */
 export class SwitchedNetwork {
   private line = new AbortController()
 

@@ -10,7 +10,7 @@ import type { DriverRow, InstallRow } from './tables'
 
 const logger = getLogger('app.services.backend.mock')
 
-/** Nobody is sent an e-mail: this code resets every password. */
+/** Resets every password, because no emails are sent. */
 const RESET_CODE = '246810'
 
 export const accounts = {
@@ -101,7 +101,7 @@ export const accounts = {
 
       for (const other of others) changeDriver(call, other, { install_id: null })
       const locked = changeDriver(call, driver, { install_id: install.id })
-      // The phone that lost the driver hears of it at once and logs out.
+      // The phone that has lost the driver is notified right away and logs out.
       if (isElsewhere) call.notifyDriver(driver, 'Driver')
       return { driver: locked }
     },
@@ -169,7 +169,7 @@ export function changeDriver({ db, chat }: Call, driver: DriverRow, changes: Par
   return changed
 }
 
-/** Only the phone that holds the driver's records may change them. */
+/** Fails unless the driver is locked to this phone, the only one that may change the records. */
 export function requireLock(call: Call) {
   if (call.driver().install_id !== call.driverInstall().id)
     throw new BackendError(BackendError.DriverLockError)

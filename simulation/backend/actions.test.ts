@@ -18,12 +18,12 @@ import {
   setMockBackendNetworkEnabled,
 } from './actions'
 
-test('a developer answers for the carriers and for the network', async () => {
+test('a developer can act as a carrier and switch the network off', async () => {
   const { backend, dispatch, getState } = await startPhone()
   const driverEmail = 'new@korvanta.example'
   const account = { email: driverEmail, password: 'driver-2' }
   await dispatch(setMockBackendNetworkEnabled(false))
-  // It tells of the connection or, while the start still registers the phone, of that.
+  // The error is about the connection or, if the phone is still being registered, about that.
   await expect(dispatch(createAccount(account))).rejects.toThrow('failed')
   await dispatch(setMockBackendNetworkEnabled(true))
   await dispatch(createAccount(account))
@@ -49,7 +49,7 @@ test('a developer answers for the carriers and for the network', async () => {
   })
 })
 
-test('a developer sends the driver a trip, changes it on the way, and cancels it', async () => {
+test('a developer can send the driver a trip, change it during the drive, and cancel it', async () => {
   const { dispatch, getState } = await startPhoneWithDriver()
   const sync = () => dispatch(forceSync())
   await dispatch(addMockTrip())
@@ -74,7 +74,7 @@ test('a developer sends the driver a trip, changes it on the way, and cancels it
   ])
 })
 
-test('a real back-end is left alone', async () => {
+test('the actions of developers do nothing with a real backend', async () => {
   const { dispatch, getState } = startApplication()
   await dispatch(setMockBackendNetworkEnabled(false))
   expect(getState().debug.mockNetworkEnabled).toBe(true)

@@ -10,7 +10,7 @@ import { SyncResources } from 'app/models/syncResources'
 import type { ActionContext, AsyncAction } from 'app/types'
 import { isMockBackend, type MockBackend } from './createMockBackend'
 
-// A developer plays the carrier with these. With a real back-end they do nothing.
+// With these actions, a developer acts as the carrier. They do nothing with a real backend.
 
 export const setMockBackendNetworkEnabled = (enabled: boolean) =>
   withMockBackend((backend, { dispatch }) => {
@@ -33,7 +33,7 @@ interface Invitation {
   driverEmail?: string
 }
 
-/** An incomplete invitation is ignored. */
+/** Sends an invitation, unless it's incomplete. */
 export const addMockCarrierInvitation = ({ carrierId, driverEmail }: Invitation) =>
   withMockBackend(async backend => {
     if (carrierId && driverEmail) await backend.DEBUGCarrierInviteDriver(carrierId, driverEmail)
@@ -42,7 +42,7 @@ export const addMockCarrierInvitation = ({ carrierId, driverEmail }: Invitation)
 export const removeMockCarrierInvitation = (carrierId: string, driverEmail: string) =>
   withMockBackend(backend => backend.DEBUGCarrierInviteDriver(carrierId, driverEmail, 'DELETE'))
 
-/** Accepting makes the driver one of the carrier's. */
+/** Answers a driver who wants to join. Accepting makes the driver a member of the carrier. */
 export const respondToMockDriverRequest = (
   carrierId: string,
   driverEmail: string,
@@ -54,7 +54,7 @@ export const refreshMockTrips = () =>
     dispatch({ type: UPDATE_MOCK_TRIPS, data: backend.DEBUGGetTrips() })
   })
 
-/** For the driver who is logged in. */
+/** Sends a trip to the logged-in driver. */
 export const addMockTrip = () =>
   changeMockTrips(async (backend, { getState }) => {
     const { user } = getState()
@@ -68,7 +68,7 @@ export const changeMockTrip = (id: string) =>
 export const cancelMockTrip = (id: string) =>
   changeMockTrips(backend => backend.DEBUGCancelTrip(id))
 
-/** The phone hears of it as by a pushed notice; the first trip also changes the carrier. */
+/** Syncs the phone as if it had been notified. The first trip also changes the carrier. */
 const changeMockTrips = (work: MockWork) =>
   withMockBackend(async (backend, context) => {
     await work(backend, context)

@@ -12,7 +12,7 @@ export const carriers = {
       const driver = call.driver()
       if (driver.carrier_id) throw new BackendError(BackendError.InvalidRequest)
       if (!db.carriers.get(carrier_id)) throw new BackendError(BackendError.NodeNotFound)
-      // A driver has one request at most: a second one takes its place.
+      // A driver has only one request, so a second one replaces it.
       const id = findJoinRequest(driver, call)?.id ?? db.createId()
       const request = db.carrierRequests.save({
         id,
@@ -87,7 +87,7 @@ export const carriers = {
   },
 } satisfies Subject
 
-/** What belongs to a carrier is for its drivers alone. */
+/** Fails unless the driver belongs to the carrier. */
 export function requireMember(carrierId: string, call: Call) {
   if (call.driver().carrier_id !== carrierId)
     throw new BackendError(BackendError.InsufficientPermissions)

@@ -12,7 +12,7 @@ import type {
   UploadedLogEvent,
 } from './tables'
 
-/** Sent once the driver's phone has asked for the first time: a refresh brings it, not the log-in. */
+/** The status of a request that phones only get the second time: at a refresh, not at the login. */
 export const DRAFT = 'DRAFT'
 
 export const changeRequests = {
@@ -78,7 +78,7 @@ type NewChangeRequest = Pick<
   'min_date' | 'type' | 'payload' | 'requested_by_actor' | 'request_comment' | 'lock_instance_id'
 >
 
-/** Asks the driver for a change of the logs. */
+/** Asks the driver to change the logs. */
 export function addChangeRequest(call: Call, driver: DriverRow, request: NewChangeRequest) {
   const row = call.db.changeRequests.save({
     id: call.db.createId(),
@@ -95,7 +95,7 @@ export function addChangeRequest(call: Call, driver: DriverRow, request: NewChan
   return row
 }
 
-/** Drivers answer change requests by events of their logs. */
+/** Updates change requests, which drivers answer with events of their logs. */
 export function followChangeRequests(events: readonly UploadedLogEvent[], call: Call) {
   const driver = call.driver()
   for (const { change_request_id, sequence_no, type, payload } of events) {
@@ -127,7 +127,7 @@ const describeActor = (
   role: string,
 ) => ({ id, role, first_name, last_name, email })
 
-/** The driver who handed the driving time over learns what became of it, and unlocks the log. */
+/** Reports the outcome to the driver who handed over the driving time, and unlocks that log. */
 function tellCoDriver(
   request: ChangeRequestRow,
   status: string,
@@ -150,7 +150,7 @@ function tellCoDriver(
   })
 }
 
-/** The stretch of driving as the co-driver's log shall have it, from its first event to its last. */
+/** Returns the driving as the co-driver's log should show it, from its first event to its last. */
 function describeDriving(log: UploadedLog, input: AssignDrivingTimeInput) {
   const events = log.eld_events ?? []
   const driving = events.find(event => event.sequence_no === input.driving_event_sequence_no)

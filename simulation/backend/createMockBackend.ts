@@ -13,17 +13,17 @@ import { SwitchedNetwork } from './SwitchedNetwork'
 
 const logger = getLogger('app.services.backend.mock')
 
-/** A back-end inside the application. Its DEBUG operations let a developer act as a carrier. */
+/** A backend inside the app. With its DEBUG operations, developers can act as a carrier. */
 export interface MockBackend extends Backend {
-  /** In milliseconds: of log-ins and the like, of searches, and of everything else. */
+  /** In milliseconds: `long` for logins and the like, `medium` for searches, otherwise `short`. */
   delays: { long: number; medium: number; short: number }
-  /** As if there were no network. */
+  /** If true, the app has no network. */
   simulateConnectionFailed: boolean
 
   DEBUGGetServer(): Promise<BackendServer>
   DEBUGgetInvitationStatus(): DebugState['mockInvitations']
   DEBUGGetAccounts(): ReturnType<BackendServer['office']['getAccounts']>
-  /** The status "DELETE" takes the invitation back. */
+  /** The status "DELETE" withdraws the invitation. */
   DEBUGCarrierInviteDriver(
     carrierId: string | number,
     driverEmail: string,
@@ -44,8 +44,8 @@ export const isMockBackend = (backend: object): backend is MockBackend =>
   'simulateConnectionFailed' in backend
 
 /**
- * The client of the real back-end with a server that runs here and answers what is sent to
- * `apiUrl`.
+ * Returns the same client that a real backend has, with a server that runs in the app and answers
+ * requests to `apiUrl`.
  */
 export function createMockBackend({ apiUrl }: { apiUrl: string }): MockBackend {
   let loading: Promise<BackendServer> | undefined
@@ -63,7 +63,7 @@ export function createMockBackend({ apiUrl }: { apiUrl: string }): MockBackend {
     async fetch(input, init = {}) {
       const url = String(input)
       if (!url.startsWith(apiUrl)) return fetch(url, init)
-      // A chat asks again and again, and shows by itself whether anybody answers.
+      // A chat sends one request after another, and notices on its own whether there is an answer.
       if (!url.startsWith(`${apiUrl}/v1/chat/`)) await sleep(backend.delays[findDelay(init.body)])
       return network.fetch(await getServer(), url.slice(apiUrl.length), init)
     },
@@ -76,7 +76,7 @@ export function createMockBackend({ apiUrl }: { apiUrl: string }): MockBackend {
 
     async initialize(options) {
       await initializeClient()
-      // The start of the application does not wait for it; requests do.
+      // The app's start doesn't wait for this, but requests do.
       loading = load(options)
       loading.then(
         loaded => {
@@ -152,7 +152,7 @@ const longOperation =
   /^(create_app_install|create_driver|login|(forgot|reset|change)_password|change_email|send_report)$/
 
 function findDelay(body: RequestInit['body']) {
-  // The first field of the operation.
+  // This is the first field of the operation.
   const field = /\{ (?:\w+: )?(\w+)/.exec(typeof body === 'string' ? body : '')?.[1] ?? ''
   if (longOperation.test(field)) return 'long'
   return field === 'carriers' ? 'medium' : 'short'

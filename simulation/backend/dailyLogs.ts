@@ -20,7 +20,7 @@ export const dailyLogs = {
       const isValid = [...numbers, ...logNumbers].every(Number.isInteger)
       if (!isValid || !logs.every(log => /^\d{4}-\d\d-\d\d$/.test(log.date)))
         throw new BackendError(BackendError.ValidationError)
-      // Taking a number again would give two histories of one log.
+      // If a number could be used twice, the same log would have two histories.
       if ([...numbers, ...logNumbers].some(number => number <= book.sequence_no))
         throw new BackendError(BackendError.StaleOperation)
       if (numbers.some((number, index) => number !== book.sequence_no + 1 + index))

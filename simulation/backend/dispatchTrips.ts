@@ -11,7 +11,7 @@ export interface NewTrip extends Partial<Pick<TripRow, 'should_start_at' | 'is_d
   payload?: object
 }
 
-/** Gives drivers of one carrier a trip. */
+/** Sends a trip to drivers of the same carrier. */
 export function addTrip(
   call: Call,
   drivers: readonly DriverRow[],
@@ -36,7 +36,7 @@ export function addTrip(
   })
 }
 
-/** Asks the drivers to go on by another plan. */
+/** Asks the drivers to continue with another plan. */
 export function requestPlan(call: Call, trip: TripRow, payload?: object) {
   const { active_config, events, requested_config } = trip
   const answered = events.map(event => (event.properties as { config?: TripConfigRow }).config)
@@ -47,7 +47,7 @@ export function requestPlan(call: Call, trip: TripRow, payload?: object) {
   return saveTrip(call, { ...trip, requested_config: createConfig(version, plan) })
 }
 
-/** Tells the drivers, except for the one who has made the change. */
+/** Saves the trip and notifies its drivers, except for the one who made the change. */
 export function saveTrip(call: Call, trip: TripRow, except?: DriverRow) {
   const saved = call.db.trips.save(trip)
   for (const id of trip.driver_ids) {
@@ -67,7 +67,7 @@ function switchTripsOn(call: Call, carrierId: string) {
     call.notifyDriver(driver, 'Carrier')
 }
 
-/** What an application has shown of a plan has a version of its own, which would count. */
+/** Leaves out the version of a plan that was copied from the app, because it would take effect. */
 function createConfig(version: number, { version: _, ...payload }: { version?: unknown }) {
   return { created_at: now(), version, payload }
 }

@@ -17,7 +17,7 @@ export const documents = {
       if (!scheme) throw new BackendError(BackendError.NodeNotFound)
       requireMember(scheme.carrier_id, call)
       const { scheme_id, created_at } = input
-      // The phone may not have heard that the document arrived.
+      // The phone may not know that the document has already arrived.
       const existing = db.documents.find(
         document =>
           document.driver_id === driver.id &&
@@ -77,7 +77,7 @@ export const documents = {
 const keepFile = (value: unknown, call: Call) =>
   isUpload(value) ? { id: saveFile(value, call).id } : value
 
-/** The place of a scheme in the order of the last changes. */
+/** Returns the scheme's position in the order of the latest changes. */
 const getCursor = ({ updated_at, id }: DocumentSchemeRow) => `${updated_at}/${id}`
 
 const byCreation = (a: DocumentRow, b: DocumentRow) =>

@@ -14,7 +14,7 @@ export const dvirs = {
       const vehicle = db.vehicles.get(vehicle_id)
       if (!vehicle) throw new BackendError(BackendError.NodeNotFound)
       requireMember(vehicle.carrier_id, call)
-      // The phone may not have heard that the report arrived.
+      // The phone may not know that the report has already arrived.
       const existing = db.dvirs.find(
         dvir =>
           dvir.driver_id === driver.id &&
@@ -75,7 +75,7 @@ function saveDVIR(
   return db.dvirs.save({ ...row, status, payload: { ...payload, version: row.version } })
 }
 
-/** The inspection as it is given back, with the carrier and the vehicle as they were then. */
+/** Returns the inspection as phones get it, with the carrier and vehicle as they were then. */
 function describeInspection(
   {
     carrier_name,

@@ -48,7 +48,7 @@ interface GraphQLAnswer {
   errors?: readonly object[]
 }
 
-/** Refuses a document that does not fit the schema; other failures stand in the answer. */
+/** Fails if the document doesn't fit the schema. Other errors are part of the answer. */
 export async function executeOperation(
   { query, variables }: Operation,
   call: Call,
@@ -71,7 +71,7 @@ function describeError({ message, path, originalError }: GraphQLError) {
     const { name, xrid, code, ...fields } = originalError
     return { ...fields, message, path, code }
   }
-  // Without an original error the input did not fit the schema.
+  // Without an original error, the input didn't fit the schema.
   const code = originalError ? BackendError.InternalError : BackendError.ValidationError
   logger.error(`${code} at ${path?.join('.')}: ${message}`)
   return { message, path, code }

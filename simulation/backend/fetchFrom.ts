@@ -1,7 +1,7 @@
 import { createDeferred } from 'app/core/async/Deferred'
 import type { BackendServer } from './BackendServer'
 
-/** Asks the server in the way in which others are asked over the network. */
+/** Sends a request to an embedded server, just as `fetch` sends one over the network. */
 export async function fetchFrom(
   server: BackendServer,
   path: string,
@@ -19,7 +19,7 @@ export async function fetchFrom(
   if (signal?.aborted) end()
   signal?.addEventListener('abort', end)
   const answer = await Promise.race([server.answer(request), cut.promise])
-  // No real Response: the phone's has no stream.
+  // This isn't a real `Response`, because the one on phones has no stream.
   return {
     status: answer.status,
     headers: new Headers(answer.headers),

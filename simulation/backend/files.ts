@@ -1,6 +1,6 @@
 import type { Call } from './Call'
 
-/** A file that came with a request. */
+/** A file that was sent with a request. */
 export interface Upload {
   type: string
   bytes: Uint8Array<ArrayBuffer>

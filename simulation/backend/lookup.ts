@@ -2,7 +2,7 @@ import type { Call } from './Call'
 import type { Subject } from './resolvers'
 import type { DriverRow } from './tables'
 
-/** The way to whatever has an id, as far as the driver may see it. */
+/** Finds everything that has an ID, as far as the driver may see it. */
 export const lookup = {
   types: {
     Query: {

@@ -1,6 +1,6 @@
 import { ChangeRequestUserRoles } from 'app/models/log/changeRequestConstants'
 
-/** Who asks the drivers for changes of their logs. */
+/** The manager who asks drivers to change their logs. */
 export const manager = {
   id: '3001',
   role: ChangeRequestUserRoles.MANAGER,

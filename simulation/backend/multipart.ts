@@ -2,7 +2,7 @@ import { setValueForKeyPath } from 'app/core/keyPath'
 import type { Operation } from './execute'
 import type { Upload } from './files'
 
-/** Reads an operation whose files come as parts of their own, and puts them in their places. */
+/** Reads an operation whose files are sent as separate parts, and puts them where they belong. */
 export function readMultipart(body: Uint8Array, boundary: string): Operation {
   const parts = splitParts(body, boundary)
   const operation = JSON.parse(readText(parts.get('operations')))
@@ -14,7 +14,7 @@ export function readMultipart(body: Uint8Array, boundary: string): Operation {
 }
 
 function splitParts(body: Uint8Array, boundary: string) {
-  // One letter a byte, so that places in the text are places in the body.
+  // Use one letter per byte, so that positions in the text are positions in the body.
   const text = `\r\n${readLatin1(body)}`
   const parts = new Map<string, Upload>()
   for (const part of text.split(`\r\n--${boundary}`).slice(1, -1)) {

@@ -12,7 +12,7 @@ import {
 } from 'app/models/tripWorkflow/TripWorkflowWaypoint'
 import type { TripConfigRow } from './tables'
 
-/** The same trip with a fuel stop halfway on its last drive. */
+/** Returns the same trip with a fuel stop halfway along its last drive. */
 export function planFuelStop({ version, payload }: Pick<TripConfigRow, 'version' | 'payload'>) {
   const config = TripWorkflowConfig.fromBackend({ version, payload: payload as object })
   const routes = config.routePlan?.routes ?? []

@@ -15,7 +15,7 @@ interface SentReport {
   files: readonly { type: string; filename: string }[]
 }
 
-/** Adds the check values that the regulator wants. The finished file keeps the phone's name. */
+/** Adds the check values that the regulator requires. Files keep the names that they had. */
 function finishFiles(report: object, { db }: Call) {
   const { template, files } = report as SentReport
   const days = template.daily_reports.map(day => Model.deserialize(day, DailyReport))
@@ -30,7 +30,7 @@ export const reports = {
     create_report(input: { created_at: string }, call) {
       const { db } = call
       const driver_id = call.driver().id
-      // A phone that has missed the answer sends the same report again.
+      // If a phone misses the answer, it sends the same report again.
       const known = db.reports.find(
         report => report.driver_id === driver_id && report.created_at === input.created_at,
       )
@@ -44,7 +44,7 @@ export const reports = {
       return { transaction_id: '12345' }
     },
 
-    /** Everybody may send them: they tell why nothing else works. */
+    /** These are allowed without a login, because they show why nothing else works. */
     save_client_diagnostics(input: { logs: readonly string[] }, call) {
       call.verifyIfGiven()
       const transaction_id = call.db.createId()

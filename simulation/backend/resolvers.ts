@@ -1,23 +1,23 @@
 import { formatInstant } from 'app/core/time/instant'
 import type { Call } from './Call'
 
-/** Gives a field of a type's rows that is not simply a column of theirs. */
+/** Returns the value of a field that isn't a column of the type's rows. */
 type Resolver = (row: never, args: never, call: Call) => unknown
 
-/** What one subject adds to the schema's types. Rows serve as the answers of most fields. */
+/** One subject's part of the schema's types. Most fields are simply columns of the rows. */
 export interface Subject {
-  /** Each checks everything before it changes anything. */
+  /** Each mutation checks everything before it changes anything. */
   mutations?: Readonly<Record<string, (input: never, call: Call) => object>>
   types?: Readonly<Record<string, Readonly<Record<string, Resolver>>>>
 }
 
 export const nodes = (rows: readonly unknown[]) => ({ nodes: rows })
 
-/** The last so many, or all. */
+/** Returns the last rows, or all of them without a count. */
 export const takeLast = <T>(rows: readonly T[], count?: number | null) =>
   count == null ? rows : rows.slice(Math.max(0, rows.length - count))
 
-/** Those of the values that the input says are to change. */
+/** Returns the values that the input wants to change. */
 export const pickFields = (input: { fields: readonly string[] }, allowed?: readonly string[]) =>
   Object.fromEntries(
     Object.entries(input).filter(

@@ -1,4 +1,4 @@
-/** What the back-end understands, in GraphQL. Times are ISO 8601 texts, log dates "YYYY-MM-DD". */
+/** The backend's GraphQL schema. Times are ISO 8601 texts, log dates are "YYYY-MM-DD". */
 export const schemaText = /* GraphQL */ `
 scalar JSON
 "A file of a multipart request."

@@ -7,7 +7,7 @@ export interface PasswordDigest {
   digest: string
 }
 
-/** For what is random by itself: access tokens and the secrets of installations. */
+/** Only use this for random secrets, such as access tokens and the secrets of installations. */
 export const digestSecret = (secret: string) => bytesToHex(sha256(utf8ToBytes(secret)))
 
 export function digestPassword(password: string, salt: string = crypto.randomUUID()) {

@@ -5,9 +5,9 @@ import type { DriverNode } from 'app/services/backend/operations/driver'
 import type { VehicleNode } from 'app/services/backend/operations/vehicle'
 import type { PasswordDigest } from './secrets'
 
-// What the back-end keeps. Rows are replaced, never changed.
+// The rows that the backend stores. They are replaced, never changed.
 
-/** An installation of the application. */
+/** An installation of the app. */
 export interface InstallRow {
   id: string
   app_id: string
@@ -16,30 +16,30 @@ export interface InstallRow {
   push_token: string | null
 }
 
-/** A driver and the account of the driver. */
+/** A driver with their account. */
 export interface DriverRow extends Omit<DriverNode, 'carrier' | 'locked_to_app_install'> {
   email: string
   password: PasswordDigest
   carrier_id: string | null
-  /** Only this installation may change the driver's logs. */
+  /** The only installation that may change the driver's logs. */
   install_id: string | null
 }
 
-/** A log-in, by the digest of its access token. */
+/** A login. The ID is the digest of its access token. */
 export interface LoginRow {
   id: string
   driver_id: string
   install_id: string
 }
 
-/** An e-mail address for which a new password may be set. */
+/** An email address whose password may be reset. */
 export interface PasswordResetRow {
   id: string
 }
 
 export type CarrierRow = CarrierNode
 
-/** By a driver who wants to join a carrier, or by a carrier that wants the driver. */
+/** The request of a driver who wants to join a carrier, or a carrier's invitation. */
 export interface CarrierRequestRow {
   id: string
   carrier_id: string
@@ -64,12 +64,12 @@ export interface VehicleRow extends VehicleNode {
   carrier_id: string
 }
 
-/** All logs of one driver, under the driver's id. */
+/** All logs of a driver. The ID is the driver's. */
 export interface LogBookRow {
   id: string
   /** Oldest first, as uploaded. */
   logs: readonly UploadedLog[]
-  /** Of the last event that was taken. */
+  /** The number of the latest event that was accepted. */
   sequence_no: number
   hos_snapshot: object | null
 }
@@ -120,7 +120,7 @@ export interface ChangeRequestRow {
   requested_by_actor: ChangeRequestActor
   request_comment: string | null
   response_comment: string | null
-  /** The lock in the log of the co-driver who hands driving time over. */
+  /** Identifies the lock in the log of the driver who hands over driving time. */
   lock_instance_id: string | null
 }
 
@@ -155,7 +155,7 @@ export interface TripConfigRow {
   payload: unknown
 }
 
-/** Parents come before children. */
+/** Parents come before their children. */
 export interface TripEventRow {
   hash: string
   parent_hash: string | null
@@ -197,10 +197,10 @@ export interface DocumentRow {
   [field: string]: unknown
 }
 
-/** The bytes lie in a file of their own. */
+/** The content is stored in a separate file. */
 export interface FileRow {
   id: string
-  /** Whose it is; a picture of a driver is seen by the whole carrier. */
+  /** The owner of the file. Pictures of drivers are visible to the whole carrier. */
   driver_id: string
   type: string
 }
@@ -211,7 +211,7 @@ export interface ReportRow {
   [field: string]: unknown
 }
 
-/** A channel of the chat. Its messages are never rewritten: they are appended to a list. */
+/** A channel of the chat. Its messages are appended to a list and never rewritten. */
 export interface ChannelRow {
   id: string
   created_at: string
@@ -222,9 +222,9 @@ export interface ChannelRow {
 
 export interface ChannelMemberRow {
   id: string
-  /** A driver's id, or one of `chat/people.ts`. */
+  /** A driver's ID, or an identity from `chat/people.ts`. */
   identity: string
-  /** Of the newest message that the member has read. */
+  /** The index of the latest message that the member has read. */
   read_index: number | null
 }
 
@@ -238,14 +238,14 @@ export interface ChatMessageRow {
   attributes: ChatMessageAttributes
 }
 
-/** Access to the chat, by the digest of its token. */
+/** Access to the chat. The ID is the digest of the token. */
 export interface ChatTokenRow {
   id: string
   driver_id: string
   expires_at: string
 }
 
-/** The dispatcher, once a developer has told her what to do. */
+/** The dispatcher's settings, once a developer has changed them. */
 export interface DispatcherRow {
   id: string
   is_quiet: boolean

@@ -15,7 +15,7 @@ export const trips = {
     save_trip_workflow_events(input: SaveEventsInput, call) {
       const trip = requireTrip(input.workflow_id, call)
       const known = new Set(trip.events.map(event => event.hash))
-      // After a lost answer the phone sends again what is here already.
+      // If its response was lost, the phone sends events again that are already stored.
       const events = input.events.filter(event => !known.has(event.hash))
       requireContinuation(trip, events, input.head_event_hash)
       requirePhotos(events, call)
@@ -78,7 +78,7 @@ function requireTrip(id: string, call: Call) {
   return trip
 }
 
-/** The new head must have the present one among its ancestors, and no event may lack its parent. */
+/** Fails unless the new head descends from the current one and every event has its parent. */
 function requireContinuation(trip: TripRow, events: readonly NewEvent[], head: string | null) {
   const all = [...trip.events, ...events]
   const hashes = new Set(all.map(event => event.hash))
@@ -91,7 +91,7 @@ function requireContinuation(trip: TripRow, events: readonly NewEvent[], head: s
     throw new BackendError(BackendError.StaleOperation)
 }
 
-/** A photo in a form is named by the id of its file, which comes first. */
+/** Fails if a form refers to a photo that hasn't arrived. Photos are sent before the form. */
 function requirePhotos(events: readonly Pick<TripEventRow, 'properties'>[], { db }: Call) {
   const answers = events.flatMap(({ properties }) => (properties as Form | null)?.responses ?? [])
   const isComplete = answers.every(
@@ -104,7 +104,7 @@ interface Form {
   responses?: readonly { type: string; value: { id?: string } | null }[]
 }
 
-/** The hashes of an event and of all that came before it. */
+/** Returns the hashes of an event and of all events before it. */
 function findAncestors(events: readonly NewEvent[], hash: string | null | undefined) {
   const found = new Set([hash])
   for (const event of [...events].reverse()) {
@@ -113,12 +113,12 @@ function findAncestors(events: readonly NewEvent[], hash: string | null | undefi
   return found
 }
 
-/** What an event makes of its trip. */
+/** Returns the trip after the event. */
 function follow(trip: TripRow, { type, properties, created_at }: TripEventRow): TripRow {
   const { CONFIG_ACCEPTED, CONFIG_REJECTED, TRIP_COMPLETED } = TripWorkflowEventTypes
   if (type === CONFIG_REJECTED || type === CONFIG_ACCEPTED) {
     const { version, ...payload } = (properties as { config: TripConfigRow }).config
-    // A newer one may be waiting for its answer by now.
+    // A newer plan may be waiting for its answer by now.
     const isAnswered = trip.requested_config?.version === version
     const requested_config = isAnswered ? null : trip.requested_config
     const plan = { created_at, version, payload }

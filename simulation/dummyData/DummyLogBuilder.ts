@@ -47,7 +47,7 @@ const device = new Device({
   displayName: 'logger:display',
 })
 
-/** What runs on from day to day. The driver's log events go on from the number given. */
+/** Values that continue from one day to the next. Log events are numbered from `sequenceNo` on. */
 export const createContext = (sequenceNo = 0) => ({
   sequenceNo,
   eldSequenceNo: sequenceNo,
@@ -59,8 +59,8 @@ export const createContext = (sequenceNo = 0) => ({
 export type DummyLogContext = ReturnType<typeof createContext>
 
 /**
- * Writes the events of one log day. Times of day count from the carrier's start of the day, so that
- * "00:00:00" need not be midnight.
+ * Writes the events of one log day. Times are relative to the carrier's start of the day, so
+ * "00:00:00" isn't always midnight.
  */
 export class DummyLogBuilder {
   readonly dailyLogEvents: DailyLogEvent[] = []
@@ -135,8 +135,8 @@ export class DummyLogBuilder {
   }
 
   /**
-   * Driving that nobody was logged in for, and the request that the driver assume it. The statuses
-   * stand in order under their times; one that is earlier than the previous is on the next day.
+   * Adds driving without a logged-in driver, and the request to accept it. The statuses are in
+   * order, by time. If a time is earlier than the previous one, it's on the next day.
    */
   unidentifiedRecords(
     vehicleInstanceId: string,
@@ -169,7 +169,7 @@ export class DummyLogBuilder {
         affectedDates,
         startTime: events[0].eventDateTime,
         endTime: events.at(-1)!.eventDateTime,
-        // The events are in the logs already, so that the driver can answer.
+        // The events are already in the logs, so the driver can answer.
         status: ChangeRequestStatus.LOCALLY_OPENED,
         sourceSequenceNo: this.context.sequenceNo,
         requestComment: comment,
@@ -191,7 +191,7 @@ export class DummyLogBuilder {
     return payload
   }
 
-  /** The events are a second apart, or later if what they record is. */
+  /** Adds an event one second after the previous one, or later if it happened later. */
   private event(event: DailyLogEvent, time = this.now) {
     this.now = isBefore(this.now, time) ? time : this.now.add({ seconds: 1 })
     const sequenceNo = ++this.context.sequenceNo

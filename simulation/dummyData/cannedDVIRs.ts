@@ -40,12 +40,12 @@ const cannedDefects = [
 const signatureData =
   'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAGAAAAAgAQMAAADXDu8XAAAABlBMVEX///8AAABVwtN+AAAAAXRSTlMAQObYZgAAAK1JREFUeNpjYKAUMD9A5hX+QOLIz0Pi8LHPPwDnyDH++ADn2DM8sP4D4xgzPpDnZ4Nyips/8DDvh1qQ2Gwgx/gBasHDdgM7xgP2EAsOtlmYMz6QY7c/AOZIFDM/kGH+ALLg4DmJZOYCOcYH1kBDDpwBckDa5BkgHDYDM8YHMiBlEA4zhNMD4SSAOX0SyewFMJk2i2LmBKABIM7j9gJziDAQlDM/sIP7B6iAgVoAAFlNOzhRYefjAAAAAElFTkSuQmCC'
 
-// The first is the driver who can log in to the mock back-end at once.
+// The demo driver of the mock backend.
 const driver = signer('driver:1', 'Dana', 'Whitlock')
 const colleague = signer('driver:2', 'Priya', 'Sandoval')
 const mechanic = signer('mechanic:1', 'Walt', 'Jankowski')
 
-// With back-end ids, since the synchronisation uploads reports that have none.
+// These have backend IDs, because reports without one are uploaded.
 export const cannedDVIRs = [
   {
     remoteId: 'dvir:1',

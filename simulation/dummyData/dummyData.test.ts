@@ -19,14 +19,14 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('five days replace the logs, and what follows them reaches the back-end', async () => {
+test('five days replace the logs, and later changes reach the backend', async () => {
   vi.setSystemTime('2024-03-08T10:00:00-06:00')
   const { backend, dispatch, getState, lines } = await startPhoneWithDriver()
   await dispatch(loadDummyLogHistory())
   expect(lines.filter(line => line.startsWith('ERROR'))).toEqual([])
   const dates = ['2024-03-04', '2024-03-05', '2024-03-06', '2024-03-07', '2024-03-08']
   expect(getState().dailyLogs.all.map(log => log.date)).toEqual(dates)
-  // What the script has for later today is left out.
+  // Events that the script has for later today are left out.
   const lastEvent = getState().dailyLogs.today!.activeEldEvents.at(-1)!
   expect(lastEvent.eventDateTime).toEqual(Temporal.Instant.from('2024-03-08T07:30:00-06:00'))
 
@@ -44,7 +44,7 @@ test('five days replace the logs, and what follows them reaches the back-end', a
   })
 })
 
-test('the days begin when those of the carrier do, and a connected vehicle stays', async () => {
+test("the days start at the carrier's time, and a connected vehicle stays in the log", async () => {
   vi.setSystemTime('2024-03-08T05:00:00-06:00')
   const { db, dispatch, getLogs, getState } = await openLogBook({ startTime: '06:00:00' })
   const vehicle = await db.dispatch(saveModel(new Vehicle({ vin: 'VIN' })))
@@ -59,7 +59,7 @@ test('the days begin when those of the carrier do, and a connected vehicle stays
   expect(getState().dailyLogs.today!.currentVehicle!.vehicleVin).toBe('VIN')
 })
 
-test('inspection reports are loaded once, and carry the vehicles that the phone knows', async () => {
+test('inspection reports are only loaded once, and refer to vehicles that the phone knows', async () => {
   const { db, dispatch, getState } = await startPhoneWithDriver()
   const carrierId = getState().carrier!.id
   const known = new Vehicle({ vin: '4V4NC9EH1JN180355', remoteId: '7', carrierId })
@@ -84,7 +84,7 @@ const date = '2024-03-07'
 
 test.each([
   [
-    'an event',
+    'a change of an event',
     requestEventEdit(date, '0', 'SB', 'a'),
     { eldEvent: { eventCode: 2, locationDescription: 'Salina, KS' } },
   ],
@@ -94,13 +94,13 @@ test.each([
     requestEventEdit(date, '', 'on', 'a'),
     { editType: 'CREATE_EVENT', eldEvent: { eventCode: 1 } },
   ],
-  ['a missing event', requestEventEdit(date, '9', 'ON', 'a'), undefined],
+  ['nothing if the event is missing', requestEventEdit(date, '9', 'ON', 'a'), undefined],
   [
     'a co-driver',
     requestHeaderEdit(date, 'coDriver', 'Bo Day b@x', 'a'),
     { fields: [{ value: { remoteId: 'CD:Bo:Day:001' } }] },
   ],
-])('a manager asks for %s', async (_, request, payload) => {
+])('a manager requests %s', async (_, request, payload) => {
   vi.setSystemTime('2024-03-08T10:00:00-06:00')
   const { dispatch, getState } = await openLogBook()
   await dispatch(loadDummyLogHistory())

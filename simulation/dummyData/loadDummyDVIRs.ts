@@ -12,7 +12,7 @@ const logger = getLogger('app.actions.debug')
 
 type CannedDVIR = (typeof cannedDVIRs)[number]
 
-/** Stores five inspection reports of the past, one for each step of their life. */
+/** Stores five old inspection reports, one for each step that a report goes through. */
 export const loadDummyDVIRs = () =>
   withBusyFlag('LOADING DUMMY DVIRS', async ({ db, getState }) => {
     const { carrier, user } = getState()
@@ -39,7 +39,7 @@ const getOrAddVehicle =
 
 function createDVIR(canned: CannedDVIR, vehicle: Vehicle, carrier: Carrier, user: User) {
   const { reporting, support, followup, inspectedAt, ...values } = canned
-  // What carries the driver's name is his.
+  // Reports with the driver's name belong to the driver.
   const identify = ({ remoteId, signature }: CannedDVIR['reporting']) => {
     const isUser = signature.firstName === user.firstName && signature.lastName === user.lastName
     return (isUser && user.remoteId) || remoteId

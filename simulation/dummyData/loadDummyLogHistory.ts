@@ -30,13 +30,13 @@ const logger = getLogger('app.actions.debug')
 
 const days = [day1, day2, day3, day4, day5]
 
-/** Puts five written days, the last of them today, in the place of the driver's logs. */
+/** Replaces the driver's logs with five prepared days, the last of which is today. */
 export const loadDummyLogHistory = () =>
   withBusyFlag('LOADING DUMMY LOG HISTORY', async ({ db, dispatch, getState }) => {
     const { carrier, user } = getState()
     assert(carrier && user, 'user or carrier missing')
     logger.debug(`loading canned data for user=${user.id}`)
-    // An upload that is under way would store the old logs again when it ends.
+    // An upload that is still running would save the old logs again when it ends.
     await dispatch(forceSync()).catch(error => {
       logger.debug(`the old logs are not synchronised, error=${describeError(error)}`)
     })
@@ -45,12 +45,12 @@ export const loadDummyLogHistory = () =>
       logger.debug(`destroying log history for user=${user.id}`)
       await tx.dispatch(deleteDailyLogsAndEventsModifiedSinceSequenceNo(user.id!, 0))
       await tx.dispatch(deleteAllChangeRequests(user.id!))
-      // The back-end takes no number twice.
+      // The backend doesn't accept a number twice.
       await tx.dispatch(saveDays(user, carrier, getState().dailyLogs.maxSequenceNo))
       const { logs } = await tx.dispatch(readDailyLogs(user, carrier))
       return logs
     }
-    // Before the next transaction, which starts from the logs in the store.
+    // Do this before the next transaction, which starts with the logs in the store.
     await db.dispatch(replaceLogs, { onSuccess: async logs => dispatch(setLogs(logs, [])) })
 
     await dispatch(maybeRotateDailyLog())

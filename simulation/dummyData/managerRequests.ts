@@ -7,7 +7,7 @@ import { EventCode, EventRecordStatus, EventType } from 'app/models/log/eldEvent
 import type { DailyLog } from 'app/models/ModelRegistry'
 import type { AsyncAction } from 'app/types'
 
-// Change requests as if a manager had sent them. All arguments are typed by the developer.
+// Change requests that seem to come from a manager. The developer types all arguments.
 
 const manager = {
   role: 'MANAGER',
@@ -19,7 +19,10 @@ const manager = {
 
 const sourceSequenceNo = 99
 
-/** The field "coDriver" takes a first name, a last name and an e-mail address, with blanks between. */
+/**
+ * Requests a change of a header field. "coDriver" takes a first name, a last name and an email
+ * address, separated by spaces.
+ */
 export const requestHeaderEdit = (date: string, field: string, text: string, remoteId: string) => {
   const value = (field === 'coDriver' && readCoDriver(text)) || text || null
   return maybeCreateEditHeaderFieldsChangeRequest(date, remoteId, sourceSequenceNo, manager, '', [
@@ -28,9 +31,9 @@ export const requestHeaderEdit = (date: string, field: string, text: string, rem
 }
 
 /**
- * Asks for another status of the day's duty status event with this index, counting from 0, or for
- * its deletion when no status is given. Without an index it asks for a new event. Does nothing when
- * there is no such event.
+ * Requests another status for the day's duty status event with this index, starting at 0. Without a
+ * status, requests its deletion, and without an index, a new event. Does nothing if there is no
+ * such event.
  */
 export const requestEventEdit =
   (date: string, index: string, status: string, remoteId: string): AsyncAction =>

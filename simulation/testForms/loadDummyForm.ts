@@ -7,7 +7,7 @@ import type { AsyncAction } from 'app/types'
 
 const logger = getLogger('app.actions.debug')
 
-/** Opens a form as a trip's task or a document would. One without a template is only logged. */
+/** Opens a form as a trip's task or a document would. A form without a template is only logged. */
 export const loadDummyForm =
   (id: string | null, formConfig: FormConfig, forTripWorkflow = true): AsyncAction =>
   async ({ dispatch, getState }) => {

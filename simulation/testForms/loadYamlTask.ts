@@ -10,11 +10,11 @@ const logger = getLogger('app.ui.screens.debug.WorkflowNav')
 interface YamlTask {
   type?: unknown
   properties?: FormConfig | null
-  /** The id under which a document is started. */
+  /** The ID with which a document is started. */
   document_type?: unknown
 }
 
-/** Opens the form that a text describes. Gives its kind, or null when the log tells what is wrong. */
+/** Opens the form that a text describes. Returns its kind, or null after logging what is wrong. */
 export const loadYamlTask =
   (text: string): AsyncAction<'form' | 'document' | null> =>
   async ({ dispatch }) => {
@@ -35,7 +35,7 @@ export const loadYamlTask =
     }
   }
 
-/** Takes plain data only: a value that asks for a type of its own is a fault. */
+/** Accepts plain data only. Values that request a type of their own are errors. */
 function readYaml(text: string): YamlTask | null {
   try {
     const document = parseDocument(text, { schema: 'core', resolveKnownTags: false })

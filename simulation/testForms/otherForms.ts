@@ -22,7 +22,7 @@ const yesOrNo = (name: string, question: string) => [
   box(name, 'No', 'N', { required: true }),
 ]
 
-/** Such as one carrier sends for what its drivers report in a fixed form. */
+/** Forms like those that a carrier sends to get reports in a fixed format. */
 export const macroTestForms: readonly FormConfig[] = [
   createForm('Macro-01-v12', { title: 'Macro 01\nPickup Report', icon: 'cart' }, [
     text('pay_number', 'Pay Number', { required: true, validator: sized('Pay number', 0, 8) }),
@@ -48,7 +48,7 @@ export const macroTestForms: readonly FormConfig[] = [
   ]),
 ]
 
-/** Has the kinds of controls that the other test forms lack. */
+/** A form with the controls that the other test forms lack. */
 export const OtherControlsForm = createForm('Other Controls', { icon: 'inspection' }, [
   control('PhotoScanner', { name: 'photo', title: 'Photo' }, 'file', { required: true }),
   control('VehicleInput', { name: 'vehicle', title: 'Vehicle' }, 'object_ref', {
@@ -70,7 +70,7 @@ export const OtherControlsForm = createForm('Other Controls', { icon: 'inspectio
   }),
 ])
 
-/** Has most kinds of controls. */
+/** A form with most kinds of controls. */
 export const TestTaskForm = createForm(
   'Test Form',
   { icon: 'configuration' },

@@ -1,6 +1,6 @@
 import type { FormConfig, FormFieldConfig } from 'app/models/forms/TripWorkflowForm'
 
-/** A piece of a form's template, with the fields that it fills. */
+/** A part of a form's template, with the fields that it fills. */
 export interface Part {
   xml: string
   fields: readonly FormFieldConfig[]
@@ -44,7 +44,7 @@ export function createForm(
     }),
   )
   const template = element('Form', { title, icon, totalPages: pages.length }, xml)
-  // Boxes that answer one question share its field.
+  // Boxes that answer the same question share its field.
   const byName = new Map(fields.map(field => [field.name, field]))
   return { name, autosubmit, template, fields: [...byName.values()] }
 }
@@ -59,13 +59,13 @@ export const control = (
   field: Field = {},
 ): Part => ({ xml: element(tag, look), fields: [{ name: look.name, type, ...field }] })
 
-/** Shown while the field has a value that isn't false. */
+/** Shows the parts only while the field has a value that isn't false. */
 export function showIf(name: string, ...parts: Part[]): Part {
   const { xml, fields } = join(parts)
   return { xml: element('View', { hideOnFalseyFieldValue: name }, xml), fields }
 }
 
-/** Side by side. */
+/** Shows the parts side by side. */
 export function row(...parts: Part[]): Part {
   const { xml, fields } = join(parts)
   return {
@@ -74,7 +74,7 @@ export function row(...parts: Part[]): Part {
   }
 }
 
-/** What the phone knows under this path fills the field. */
+/** Fills the field with the value that the phone has at this path. */
 export const from = (path: string) => `\${${path}}`
 
 /** A text field. */
@@ -98,7 +98,7 @@ export const flag = (name: string, text: string): Part => ({
   fields: [{ name, type: 'bool' }],
 })
 
-/** A box to tick; several of one name answer one question. */
+/** A box to check. Several boxes with the same name answer one question. */
 export const box = (
   name: string,
   text: string,
@@ -140,7 +140,7 @@ export const ascii = (title: string): Validator => [
   `${title} must contain ascii characters only.`,
 ]
 
-/** Printable characters, so many of them. */
+/** Requires printable characters and a certain length. */
 export function sized(title: string, min: number, max: number): Validator {
   const size = min === max ? `${min}` : min > 0 ? `between ${min} and ${max}` : `at most ${max}`
   const message = `${title} must be ${size} characters.`

@@ -14,7 +14,7 @@ const inHours = (hours: number) => now.add({ hours }).toString()
 const contact = { name: 'Rosa Lindqvist', phone_number: '816-555-0142' }
 const routing_properties = { vehicle_type: 'tractor', ferries: false, hazmat: 'none' }
 
-// On the simulated drives "trip" and "road", five minutes from its begin and five more.
+// These are on the simulated drives "trip" and "road", five and ten minutes after their start.
 const waypoints = [
   {
     id: 'wp-1',
@@ -123,7 +123,7 @@ const tasks = [
 ]
 
 export const testTripWorkflowConfigs = {
-  /** From a warehouse to a store. */
+  /** A trip from a warehouse to a store. */
   Config1: Model.deserialize(
     {
       version: 1,
@@ -141,7 +141,7 @@ export const testTripWorkflowConfigs = {
   ),
 }
 
-/** A report, unless more is said. */
+/** Describes a task with a form. */
 function describeForm(id: string, form: string, icon: string) {
   const properties = testTripForms[form]
   return { ...describeTask(id, properties.name!, icon), type: 'form', properties }

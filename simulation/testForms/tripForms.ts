@@ -36,7 +36,7 @@ const damagedUnits = [
 const describe = (title: string, isRequired = true, lines = 4) =>
   text('description', title, { required: isRequired, validator: ascii(title) }, { lines })
 
-/** Where the truck stands, for whoever comes to help. */
+/** Where the truck is, for people who come to help. */
 const place: readonly Part[] = [
   text('street', 'Street or Highway'),
   text('exit', 'Nearest Exit'),
@@ -66,11 +66,11 @@ const moment = (name: string, title: string) =>
 const submittedByItself = (name: string) =>
   createForm(name, { autosubmit: true }, [
     text('vehicle_name', 'Vehicle Name', { required: true, validator: ascii('Vehicle name') }),
-    // An input that is no field.
+    // This input isn't a field.
     { ...text('trailer_number', 'Trailer Number'), fields: [] },
   ])
 
-/** A form for each kind of paper that a trip can ask for. */
+/** A form for each kind of document that a trip can ask for. */
 export const testTripForms: Readonly<Record<string, FormConfig>> = {
   [TripFormTypes.ReportWeight]: createForm('Report Weight', { icon: 'weighStation' }, [
     text('ticket_number', 'Scale Ticket Number', {

@@ -14,10 +14,7 @@ import { ChatService } from 'app/services/chat/ChatService'
 import type { ActionContext, Services } from 'app/types'
 import { onTestFinished, vi } from 'vitest'
 
-/**
- * Starts the whole application without its screens, until the end of the test. Without a folder it
- * finds an empty phone.
- */
+/** Starts the app without screens until the end of the test. By default, the phone is empty. */
 export function startApplication(overrides: Partial<Services> = {}, folder = createDataFolder()) {
   process.env.APP_DATA_FOLDER = folder
   const logging = configureLogging()
@@ -41,14 +38,14 @@ export function startApplication(overrides: Partial<Services> = {}, folder = cre
   onTestFinished(end)
   return {
     ...store,
-    /** What function actions and tasks get, too; a change of it reaches them. */
+    /** The services that function actions and tasks get. Changes take effect there. */
     services: services as Services as ActionContext,
     task,
     folder,
-    /** Level, category and message of each log record. */
+    /** The level, category and message of each log record. */
     lines,
     end,
-    /** Waits until a driver could log in. */
+    /** Waits until a driver can log in. */
     hasStarted: () =>
       vi.waitFor(() => {
         const { fatalError, loadingState } = store.getState().app
@@ -61,20 +58,20 @@ export function startApplication(overrides: Partial<Services> = {}, folder = cre
 
 export function createDataFolder() {
   const folder = mkdtempSync(join(tmpdir(), 'korvanta-test-'))
-  // What is still being written can be new in a folder that was just emptied.
+  // Files that are still being written can appear in the folder after it was emptied.
   onTestFinished(() => rm(folder, { recursive: true, force: true, maxRetries: 5 }))
   return folder
 }
 
-/** What a phone has on its disk if its power goes now. */
+/** Copies everything that would be on the phone's disk if its power went now. */
 export function copyDataFolder(folder: string) {
   const copy = createDataFolder()
-  // Files that are still being written under another name can vanish meanwhile.
+  // Skip temporary files, which can disappear while they are copied.
   cpSync(folder, copy, { recursive: true, filter: source => !source.endsWith('.new') })
   return copy
 }
 
-/** A back-end with only the given operations; the others find no network. */
+/** Returns a backend with only these operations. All others fail as if there were no network. */
 export function createBackend(operations: Partial<Backend> = {}) {
   const emitter = new TestEmitter()
   const backend = {
@@ -92,7 +89,7 @@ export function createBackend(operations: Partial<Backend> = {}) {
   })
 }
 
-/** What arrives now from a back-end with this time. */
+/** Returns a response that arrives now from a backend whose clock shows this time. */
 export function createResponse(backendTime: Temporal.Instant, url = `${Config.API_URL}/v1/ping`) {
   const sentTime = Temporal.Instant.fromEpochMilliseconds(Date.now())
   return {

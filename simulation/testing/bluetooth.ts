@@ -6,7 +6,7 @@ import { Central, type Radio } from '../truck/Central'
 import { passUntil } from './clock'
 import { findModule } from './truck'
 
-/** For tests: the `devices` of a phone whose Bluetooth reaches the modules. */
+/** Creates the `devices` of a phone that can reach these modules over Bluetooth. */
 export function createBluetoothDevices(...radios: Radio[]) {
   const central = new Central(radios)
   const channel = new BleChannel(central)
@@ -15,7 +15,7 @@ export function createBluetoothDevices(...radios: Radio[]) {
   return { central, channel, devices }
 }
 
-/** The same, with the module found, connected and listened to. */
+/** Finds the module and connects to it. Also collects its records. */
 export async function connectOverBluetooth(radio: Radio) {
   const phone = createBluetoothDevices(radio)
   const { devices } = phone

@@ -20,7 +20,7 @@ export const coDriver = { ...manager, id: '8', role: 'CO_DRIVER', first_name: 'B
 export const dutyStatus = (eventCode: number, eventDateTime: Temporal.Instant) =>
   new ELDEvents.DutyStatusChange({ eventCode, eventDateTime, eventRecordOrigin: 1 })
 
-/** A log with the events: on duty at 8, driving at 9, on duty at 11, off duty at 12. Now is two days later. */
+/** Opens a log with on duty at 8, driving at 9, on duty at 11 and off duty at 12, two days ago. */
 export async function openWithDay(services: Partial<Services> = {}) {
   startClock('2024-03-07T12:00:00-06:00')
   const book = await openLogBook({}, services)
@@ -45,7 +45,7 @@ export async function openWithDay(services: Partial<Services> = {}) {
   return {
     ...book,
     getRequests: () => db.dispatch(getChangeRequestsAtDates(getState().user!.id!, [date])),
-    /** The duty statuses that count, such as "4@08:00". */
+    /** Returns the active duty statuses, such as "4@08:00". */
     getStatuses: () =>
       getLogs()
         .flatMap(log => log.activeEldEvents)

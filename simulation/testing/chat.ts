@@ -2,7 +2,7 @@ import { setTimeout } from 'node:timers/promises'
 import { pass, startClock } from './clock'
 import { startPhoneWithOffice } from './office'
 
-/** For tests: the driver logged in to the chat, and a dispatcher who only writes what the test says. */
+/** Logs the driver in to the chat. The dispatcher only writes what the test says. */
 export async function startChat() {
   startClock('2024-03-04T12:00:00Z')
   const phone = await startPhoneWithOffice()
@@ -11,12 +11,12 @@ export async function startChat() {
   return phone
 }
 
-/** Lets time pass until it comes true. */
+/** Lets time pass until the condition is true. */
 export async function until(isTrue: () => boolean) {
   for (let seconds = 0; !isTrue(); seconds++) {
     if (seconds > 1000) throw new Error('it does not come true')
     await pass({ seconds: 1 })
-    // The disk's time is not that of the test.
+    // The test's clock doesn't control the disk.
     await setTimeout(1)
   }
 }

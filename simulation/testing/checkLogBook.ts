@@ -5,8 +5,8 @@ import { expect } from 'vitest'
 import type { LogBook } from './logBook'
 
 /**
- * Both kinds of logs must be the same after any history: those in the store, which the driver sees,
- * and those that the stored events make after a restart.
+ * Checks that the logs in the store, which the driver sees, are the same as those that the stored
+ * events result in after a restart. This has to be true after any history.
  */
 export async function checkLogBook({ dispatch, getEvents, getLogs, rebuildLogs }: LogBook) {
   const logs = getLogs()
@@ -18,7 +18,7 @@ export async function checkLogBook({ dispatch, getEvents, getLogs, rebuildLogs }
   expect(numbers).toEqual(numbers.map((_, index) => index + 1))
 }
 
-/** What must hold between the logs of a driver, whatever has happened. */
+/** Checks rules that the logs of a driver must follow, whatever has happened. */
 function checkLogs(logs: readonly DailyLog[]) {
   for (const [index, log] of logs.entries()) {
     const previous = logs[index - 1]

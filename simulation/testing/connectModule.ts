@@ -8,8 +8,8 @@ import { passUntil } from './clock'
 import { findModule } from './truck'
 
 /**
- * For tests: the driver connects the module nearby for the first time, and the phone keeps it. The
- * VIN is for a truck that doesn't tell its own.
+ * Connects to the module nearby for the first time, so the phone remembers it. The VIN is for
+ * trucks that don't report their own.
  */
 export async function connectModule(phone: ActionContext, typedVin?: string) {
   phone.dispatch(startManagementMode())
@@ -17,7 +17,7 @@ export async function connectModule(phone: ActionContext, typedVin?: string) {
   await connectFound(phone, found, 'T-1', typedVin)
 }
 
-/** The second half of it, for a module that was found and the number of its truck. */
+/** Connects to a module that has been found, and sets the number of its truck. */
 export async function connectFound(
   { dispatch }: ActionContext,
   found: Device,

@@ -2,10 +2,10 @@ import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { SqliteDatabase } from 'app/core/database'
 
-// What can happen to a phone's storage while the application isn't running. Each function takes the
-// folder where the phone keeps its data.
+// Things that can happen to a phone's storage while the app isn't running. Each function takes the
+// folder in which the phone keeps its data.
 
-/** Leaves secrets that can be neither read nor replaced. */
+/** Leaves secrets that can't be read or replaced. */
 export function damageSecrets(folder: string, ...keys: string[]) {
   for (const key of keys) {
     const path = join(folder, 'secrets', key)
@@ -16,18 +16,18 @@ export function damageSecrets(folder: string, ...keys: string[]) {
 
 export const databasePath = (folder: string) => join(folder, 'databases', 'appdata.db')
 
-/** Changes the stored rows past all checks. */
+/** Changes the stored rows without any checks. */
 export async function changeRows(folder: string, ...statements: string[]) {
   const database = await SqliteDatabase.open(databasePath(folder))
   try {
     for (const statement of statements) await database.executeSql(statement)
   } finally {
-    // Else no phone could open it any more.
+    // Otherwise, no phone could open the database again.
     await database.close()
   }
 }
 
-/** Empties the page of the database where the table begins. */
+/** Erases the page of the database on which the table starts. */
 export async function damageTable(folder: string, table: string) {
   const path = databasePath(folder)
   const database = await SqliteDatabase.open(path)

@@ -5,7 +5,7 @@ import { AppDatabase } from 'app/services/localStorage/AppDatabase'
 import { saveCarrier, saveUser } from 'app/services/localStorage/accounts'
 import { onTestFinished } from 'vitest'
 
-/** For tests: a new database with the carrier 1 and its drivers 1 and 2. */
+/** Opens a new database with carrier 1 and its drivers 1 and 2. */
 export async function openTestDatabase() {
   const db = new AppDatabase(`${crypto.randomUUID()}.db`)
   await db.initialize()
@@ -18,7 +18,7 @@ export async function openTestDatabase() {
   return db
 }
 
-/** Runs operations one after the other, in one transaction. */
+/** Runs operations one after another in one transaction. */
 export function saveAll(db: AppDatabase, operations: readonly StorageOperation<unknown>[]) {
   return db.dispatch(async tx => {
     for (const operation of operations) await tx.dispatch(operation)
@@ -27,13 +27,13 @@ export function saveAll(db: AppDatabase, operations: readonly StorageOperation<u
 
 type Found = { id: number | null } | null
 
-/** The ids of the records that an operation finds. */
+/** Returns the IDs of the records that an operation finds. */
 export async function findIds(db: AppDatabase, operation: StorageOperation<Found | Found[]>) {
   const found = await db.dispatch(operation)
   return Array.isArray(found) ? found.map(record => record?.id) : (found?.id ?? null)
 }
 
-/** As on a full phone: until there is room again, a table takes no new rows, or no other changes. */
+/** Simulates a full phone: until there is space again, the table refuses this kind of change. */
 export const fillDisk = (
   db: AppDatabase,
   table: string,

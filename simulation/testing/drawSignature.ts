@@ -2,10 +2,10 @@ import { act } from 'react'
 import { Svg } from 'react-native-svg'
 import { vi } from 'vitest'
 
-/** What a drawn signature becomes: the document that draws in tests makes no pictures. */
+/** The picture of a drawn signature. Test pages can't make pictures. */
 export const picture = btoa('\x89PNG\r\n\x1a\nscribble\0\0\0\0IEND\xaeB`\x82')
 
-/** For tests: a stroke on the screen that takes signatures. */
+/** Draws a stroke on the signature screen. */
 export async function drawSignature() {
   const toDataURL = vi.spyOn(Svg.prototype, 'toDataURL')
   toDataURL.mockImplementation(callback =>

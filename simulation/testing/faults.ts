@@ -1,10 +1,10 @@
 import { createDeferred } from 'app/core/async/Deferred'
 import type { BackendServer, ServerRequest } from 'simulation/backend/BackendServer'
 
-// What can go wrong between a phone and the back-end. Each function takes the name of a field that
-// the requests in question ask for, or the begin of their path, and gives a way to put things right again.
+// Faults between a phone and the backend. Each function takes a field of the affected requests, or
+// the start of their path. It returns a function that repairs the fault.
 
-/** Refuses the requests before anything is done; with `isMeant`, only those with such variables. */
+/** Refuses requests before anything is done. With `isMeant`, only requests with such variables. */
 export function refuse(
   server: BackendServer,
   field: string,
@@ -14,13 +14,13 @@ export function refuse(
   return intercept(server, field, async (request, answer) => {
     if (!isMeant(readVariables(request))) return answer(request)
     const headers = { Date: new Date().toUTCString() }
-    // Only operations are refused within an answer.
+    // Only operations are refused with a successful response.
     const status = request.path === '/v1/graphql' ? 200 : code === 'InternalError' ? 500 : 400
     return { status, headers, body: encode({ errors: [{ code, message: 'refused' }] }) }
   })
 }
 
-/** Changes the data of the answers, which the function gets to spoil. */
+/** Lets a function corrupt the data of the responses. */
 export function garble(server: BackendServer, field: string, spoil: (data: Variables) => unknown) {
   return intercept(server, field, async (request, answer) => {
     const result = await answer(request)
@@ -31,14 +31,14 @@ export function garble(server: BackendServer, field: string, spoil: (data: Varia
   })
 }
 
-/** Lets the phones read no more than parts of the latest daily logs. */
+/** Corrupts the latest daily logs, so that phones can only read parts of them. */
 export const spoilLogs = (server: BackendServer, count = 1) =>
   garble(server, 'daily_logs(', ({ viewer }) => {
     for (const { payload } of viewer?.daily_logs?.nodes.slice(-count) ?? [])
       payload.created_at = 'long ago'
   })
 
-/** Does what the requests ask for, but no answer arrives. */
+/** Handles the requests, but loses the responses. */
 export function lose(server: BackendServer, field: string) {
   return intercept(server, field, async (request, answer) => {
     await answer(request)
@@ -46,7 +46,7 @@ export function lose(server: BackendServer, field: string) {
   })
 }
 
-/** Does what a request asks for only after so many others. Whoever has sent it has given up by then. */
+/** Handles each request only after `count` others, when the phone has already given up. */
 export function defer(server: BackendServer, field: string, count: number) {
   const waiting: { rest: number; carryOut: () => Promise<unknown> }[] = []
   const stopDeferring = intercept(server, field, async (request, answer) => {
@@ -63,7 +63,7 @@ export function defer(server: BackendServer, field: string, count: number) {
   }
 }
 
-/** Does at once what the requests ask for, but each answer waits. */
+/** Handles the requests right away, but delays the responses. */
 export function delay(server: BackendServer, field: string, wait: () => Promise<unknown>) {
   return intercept(server, field, async (request, answer) => {
     const result = await answer(request)
@@ -72,7 +72,7 @@ export function delay(server: BackendServer, field: string, wait: () => Promise<
   })
 }
 
-/** Lets the requests wait until things are put right; `hangs` tells of the first. */
+/** Keeps requests waiting until the fault is repaired. `hangs` resolves with the first request. */
 export function hang(server: BackendServer, field: string) {
   const asked = createDeferred()
   const mended = createDeferred()
@@ -88,7 +88,7 @@ export function hang(server: BackendServer, field: string) {
   return { hangs: asked.promise, mend }
 }
 
-/** What the phones ask for from now on, as the functions above take it. */
+/** Collects the operations that phones request from now on. The functions above accept them. */
 export function noteOperations(server: BackendServer) {
   const asked = new Set<string>()
   const answer = server.answer.bind(server)
@@ -119,7 +119,7 @@ function intercept(
   }
 }
 
-/** With files, the operation is one line of several parts; a file by itself has none. */
+/** One part of a request with files is the operation. Uploads of a file have none. */
 const readVariables = ({ body }: ServerRequest) =>
   JSON.parse(
     decode(body)

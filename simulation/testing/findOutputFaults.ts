@@ -1,10 +1,10 @@
 import { VIN } from 'app/models/vehicle/VIN'
 
-// 49 CFR part 395, subpart B, appendix A: the file's lines stand in 4.8.2.1, the values that a field
-// may have in section 7, the check values in 4.4.5.
+// 49 CFR part 395, subpart B, appendix A describes the lines of the file in 4.8.2.1, the values of
+// fields in section 7, and the check values in 4.4.5.
 
 type Format = RegExp | ((text: string) => boolean)
-/** The fields of a line in their order; its check value follows. */
+/** The fields of a line, in order. The check value follows them. */
 type Fields = Readonly<Record<string, Format>>
 type Values = Readonly<Record<string, string>>
 
@@ -29,7 +29,7 @@ const totalHours = /^\d{1,5}\.\d$/
 const order = /^[1-9]?\d$/
 const flag = /^[01]$/
 const checkValue = /^[\dA-F]{2}$/
-/** What was recorded without a truck has none. */
+/** Allows an empty value, for events that were recorded without a truck. */
 const optional =
   (format: RegExp): Format =>
   text =>
@@ -68,7 +68,7 @@ const header: readonly Fields[] = [
   {
     'registration id': /^[A-Za-z\d]{4}$/,
     identifier: /^[A-Za-z\d]{6}$/,
-    // Only the provider can make one.
+    // Only the provider can create this.
     authentication: /^([A-Za-z\d]{16,32})?$/,
     comment,
   },
@@ -156,8 +156,8 @@ type SectionName = keyof typeof sections
 const codesByType: Readonly<Record<string, string>> = { 1: '1234', 2: '12', 3: '012' }
 
 /**
- * Reads a finished ELD output file as the law prescribes it, and gives what is wrong in which line.
- * It knows nothing of the code that writes such files.
+ * Reads a finished ELD output file as the law prescribes it. Returns what is wrong in which line.
+ * This function is independent of the code that writes such files.
  */
 export function findOutputFaults(file: string): readonly string[] {
   const faults: string[] = []
@@ -201,7 +201,7 @@ export function findOutputFaults(file: string): readonly string[] {
   for (const [name, { title, fields }] of Object.entries(sections)) {
     readTitle(title)
     const found: Line[] = []
-    // No title has a comma, and no other line is without.
+    // Titles have no comma, but all other lines have one.
     while (lines[index]?.includes(',')) found.push(readLine(fields))
     read[name as SectionName] = found
   }
@@ -233,7 +233,7 @@ function checkOrder({ users, vehicles, ...events }: Sections, report: Report) {
   }
 }
 
-/** Text that sorts by time. */
+/** Returns a text that sorts by time. */
 const getMoment = ({ date, time }: Values) => date.slice(4) + date.slice(0, 4) + time
 
 function checkCodes(sections: Sections, report: Report) {
@@ -248,7 +248,7 @@ function checkCodes(sections: Sections, report: Report) {
   for (const line of logins) check(line, '12')
   for (const line of engine) check(line, '1234')
 
-  // Of these the code says how exact the position is.
+  // The codes of these events say how precise the position is.
   const intermediate = [...events, ...unidentified].filter(({ values }) => values.type === '2')
   for (const { number, values } of [...intermediate, ...engine]) {
     const decimals = '24'.includes(values.code) ? 1 : 2
@@ -261,7 +261,7 @@ function checkCodes(sections: Sections, report: Report) {
 
 function checkReferences({ users, vehicles, ...sections }: Sections, report: Report) {
   const listed = { user: getNumbers(users), vehicle: getNumbers(vehicles) }
-  // Whoever drove nothing has no truck to refer to.
+  // A driver who hasn't driven has no truck to refer to.
   if (vehicles.length === 0) listed.vehicle.add('1')
   for (const { number, values } of Object.values(sections).flat()) {
     for (const list of ['user', 'vehicle'] as const) {
@@ -279,7 +279,7 @@ const getNumbers = (lines: readonly Line[]) => new Set(lines.map(({ values }) =>
 
 const getKey = ({ values }: Line) => [values['sequence id'], values.date, values.time].join()
 
-/** Holds the events to their check values, as far as the file tells who made them. */
+/** Compares the events with their check values, if the file says who recorded them. */
 function checkEvents(
   { users, vehicles, events, annotations }: Sections,
   driver: Values,
@@ -304,7 +304,7 @@ function checkEvents(
     const { type, code, date, time, miles, hours, latitude, longitude } = values
     const texts = [type, code, date, time, miles, hours, latitude, longitude, username]
     const truck = trucks.get(values.vehicle) ?? ''
-    // An event without a truck has the number of the nearest one, but no readings.
+    // An event without a truck refers to the nearest one, but has no readings.
     const possible = miles || hours ? [truck] : [truck, '']
     const expected = possible.map(truck => getEventCheck([...texts, truck].join('')))
     if (!expected.includes(values.check)) report(number, `should have the value ${expected[0]}`)
@@ -315,7 +315,7 @@ const getEventCheck = (text: string) => toHex(rotate(addUp(text)) ^ 0xc3, 2)
 const getLineCheck = (text: string) => toHex(rotate(addUp(text)) ^ 0x96, 2)
 const getFileCheck = (sum: number) => toHex(((rotate(sum >> 8) << 8) | rotate(sum)) ^ 0x969c, 4)
 
-/** "1" counts 1, "A" 17 and "a" 49, and so on to "9", "Z" and "z". */
+/** Adds up the values of all characters: from 1 for "1", 17 for "A" and 49 for "a". */
 function addUp(text: string) {
   const starts = [
     ['123456789', 1],
@@ -332,7 +332,7 @@ function addUp(text: string) {
   return sum
 }
 
-/** The lowest byte after three circular shifts to the left. */
+/** Returns the lowest byte after three circular shifts to the left. */
 function rotate(value: number) {
   let byte = value & 0xff
   for (let shift = 0; shift < 3; shift++) byte = ((byte << 1) & 0xff) | (byte >> 7)

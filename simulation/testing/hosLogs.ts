@@ -9,7 +9,7 @@ import { LogDate, type LogDay } from 'app/models/log/LogDate'
 const { OffDuty, SleeperBerth, Driving, OnDuty } = EventCode.DutyStatusChange
 const codes = { off: OffDuty, sleeper: SleeperBerth, driving: Driving, on: OnDuty }
 
-/** When a duty status began, in epoch milliseconds. */
+/** When a duty status starts, in milliseconds since the epoch. */
 export type Change = [time: number, status: keyof typeof codes]
 
 export const chicago: LogDay = { timezone: 'America/Chicago', startTime: '00:00:00' }
@@ -24,7 +24,7 @@ export const federalDriver = {
   splitBerthEnabled: true,
 }
 
-/** The instant of a time such as "2024-01-16 06:00" in Chicago. */
+/** Returns the instant of a time in Chicago, such as "2024-01-16 06:00". */
 export const localTime = (text: string) =>
   Temporal.PlainDateTime.from(text).toZonedDateTime('America/Chicago').toInstant()
 
@@ -41,7 +41,7 @@ export const readChanges = (...days: string[]): Change[] =>
       }),
   )
 
-/** The logs that a driver's duty status changes make, from the first change up to a time. */
+/** Returns the logs that result from duty status changes, from the first change until a time. */
 export function makeLogs(
   changes: readonly Change[],
   until: number,
@@ -79,7 +79,7 @@ export function makeLogs(
   return logs
 }
 
-/** The logs as they stood at a time. */
+/** Returns the logs as they were at a time. */
 export function cutLogs(logs: readonly DailyLog[], time: number) {
   const index = DailyLog.findIndexForTime(logs, toInstant(time))
   const log = logs[index]

@@ -6,13 +6,13 @@ import { createHttpBackend } from 'app/services/backend/createHttpBackend'
 import { afterAll, beforeEach } from 'vitest'
 
 interface ReceivedRequest extends Pick<IncomingMessage, 'method' | 'url' | 'headers'> {
-  /** As it was sent. */
+  /** The body as it was sent. */
   body: Buffer
 }
 
 type Handler = (request: ReceivedRequest, response: ServerResponse) => void
 
-/** A back-end for one test file, and its client. `handle` gives the answers of the moment. */
+/** Starts a backend for one test file, with a client. `handle` answers the requests. */
 export async function startBackend() {
   const requests: ReceivedRequest[] = []
   const server = createServer(async (request, response) => {

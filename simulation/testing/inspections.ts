@@ -18,12 +18,12 @@ type Phone = Pick<ActionContext, 'dispatch' | 'getState'> & { server?: BackendSe
 
 export const signature = { signatureData: 'data:image/png;base64,AAAA', notes: 'Looked at twice' }
 
-/** For tests: what the screens of an inspection do, on a phone whose driver is logged in. */
+/** Does what the screens of an inspection do. The driver has to be logged in. */
 export function openInspections({ dispatch, getState, server }: Phone) {
   if (!getState().wizard.vehicleInspection) dispatch(addWizard('vehicleInspection'))
   const getWizard = () => getState().wizard.vehicleInspection!
 
-  /** Up to the screen with the defects. */
+  /** Starts an inspection, up to the screen with the defects. */
   const begin = async (vehicle: Vehicle) => {
     dispatch(
       setUpWorkingDVIR({
@@ -42,7 +42,7 @@ export function openInspections({ dispatch, getState, server }: Phone) {
     return dispatch(saveWorkingDVIR())
   }
 
-  /** A whole inspection of the office's first truck, which the phone needn't know yet. */
+  /** Inspects the office's first truck from start to end, even if the phone doesn't know it yet. */
   const report = async (...units: string[]) => {
     dispatch(beginNewDVIR())
     await begin(Vehicle.fromBackend(server!.db.vehicles.all()[0], getState().carrier!))

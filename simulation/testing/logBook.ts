@@ -10,7 +10,7 @@ import type { Services } from 'app/types'
 
 export type LogBook = Awaited<ReturnType<typeof openLogBook>>
 
-/** A store and a database with one driver, who has no logs yet. For tests. */
+/** Opens a store and a database with one driver, who has no logs yet. */
 export async function openLogBook(
   carrierValues: ConstructorParameters<typeof Carrier>[0] = {},
   services: Partial<Services> = {},
@@ -43,7 +43,7 @@ export async function openLogBook(
     actionTypes,
     getLogs: () => getState().dailyLogs.all,
     getEvents,
-    /** The logs as the stored events alone make them. */
+    /** Returns the logs that result from the stored events alone. */
     rebuildLogs: async () => (await getEvents()).reduce<readonly DailyLog[]>(dailyLogReducer, []),
   }
 }

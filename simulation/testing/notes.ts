@@ -2,7 +2,7 @@ import { setCurrentDutyStatus } from 'app/actions/eld'
 import type { DailyLog } from 'app/models/ModelRegistry'
 import type { Dispatch } from 'app/types'
 
-/** A change of status that is known by its note, such as "note 1". */
+/** Changes the duty status. The note, such as "note 1", identifies the change. */
 export const work = ({ dispatch }: { dispatch: Dispatch }, note: string, status = 4) =>
   dispatch(setCurrentDutyStatus(status, true, note, 'Depot'))
 

@@ -8,11 +8,11 @@ import { SwitchedNetwork } from 'simulation/backend/SwitchedNetwork'
 import { demoDriver } from 'simulation/backend/seed'
 import { createDataFolder, startApplication } from './application'
 
-/** For tests: the demo driver logged in, and the carrier's office within reach. */
+/** Starts a phone on which the demo driver is logged in, with the carrier's office. */
 export async function startPhoneWithOffice() {
   const server = new BackendServer(`${createDataFolder()}/backend`)
   await server.initialize()
-  // Each test asks for changes of its own.
+  // Each test creates its own change requests.
   server.db.changeRequests.load([])
   const phone = await startPhoneOf(server)
   await phone.dispatch(login(demoDriver))
@@ -21,7 +21,7 @@ export async function startPhoneWithOffice() {
   return { ...phone, server, office: server.office, driver }
 }
 
-/** An empty phone, or the one that keeps its data in the folder. Its network can be switched off. */
+/** Starts an empty phone, or the one with this data folder. Its network can be switched off. */
 export async function startPhoneOf(server: BackendServer, folder?: string, { isOff = false } = {}) {
   const network = new SwitchedNetwork()
   network.isOff = isOff
@@ -31,13 +31,13 @@ export async function startPhoneOf(server: BackendServer, folder?: string, { isO
   return { ...app, ...app.services, backend, network }
 }
 
-/** Brings the demo driver onto the phone, even from another one. */
+/** Logs the demo driver in, even if another phone has the driver. */
 export async function logIn({ dispatch }: { dispatch: Dispatch }) {
   await dispatch(login({ ...demoDriver, force: true }))
   await dispatch(markUserAsLoggedIn())
 }
 
-/** How a phone reaches the server. */
+/** Returns a client that sends its requests to this server. */
 export function createClientOf(server: BackendServer, network = new SwitchedNetwork()) {
   const { API_URL: apiUrl } = Config
   return createHttpBackend({

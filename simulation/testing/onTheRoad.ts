@@ -3,7 +3,7 @@ import { positioning } from 'app/platform/positioning'
 import { speech } from 'app/platform/speech'
 import { vi } from 'vitest'
 
-/** For tests: the phone rides along, and what it says is heard. */
+/** Takes a phone on a drive. Records what it says. */
 export function takePhoneAlong(start: Point) {
   const listeners = new Set<(position: Point) => void>()
   vi.spyOn(positioning, 'watch').mockImplementation((({
@@ -28,7 +28,7 @@ export function takePhoneAlong(start: Point) {
   return {
     said,
     goTo,
-    /** In a straight line, telling the position along it. */
+    /** Drives in a straight line and reports the positions along it. */
     driveTo(end: Point, steps = 20) {
       const from = place
       for (let step = 1; step <= steps; step++) goTo(interpolate(from, end, step / steps))

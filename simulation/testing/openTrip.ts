@@ -10,7 +10,7 @@ import { testTripWorkflowConfigs } from '../testForms'
 import { openLogBook } from './logBook'
 import type { Doing } from './tripDoings'
 
-/** For tests: a store and a database with a driver who has started a trip by `Config1`. */
+/** Opens a store and a database with a driver who has started a trip with the plan `Config1`. */
 export async function openTrip(values: Partial<TripWorkflow> = {}) {
   const book = await openLogBook()
   const { db, dispatch, getState } = book
@@ -29,7 +29,7 @@ export async function openTrip(values: Partial<TripWorkflow> = {}) {
       updater.workflow = trip
       const properties = new TripStarted({ config: trip.config })
       updater.addTripEvent({ type: TripWorkflowEventTypes.TRIP_STARTED, hash: 'E1', properties })
-      // The start is on the back-end before it is here.
+      // The backend already has the start when the phone saves it.
       updater.updateRemoteEventHash('E1')
     }),
   )
@@ -40,14 +40,14 @@ export async function openTrip(values: Partial<TripWorkflow> = {}) {
     getTrip,
     record: (hash: string, doing: Doing) =>
       dispatch(updateActiveTripWorkflow(updater => updater.addTripEvent({ ...doing, hash }))),
-    /** As a download does it. */
+    /** Merges events like a download. */
     merge: (head: string, events: readonly TripWorkflowEvent[]) =>
       dispatch(updateActiveTripWorkflow(updater => updater.mergeWithRemoteEvents(events, head))),
-    /** As an upload does it. */
+    /** Marks events as sent like an upload. */
     markSent: (head: string) =>
       dispatch(updateActiveTripWorkflow(updater => updater.updateRemoteEventHash(head))),
     getUnsent: () => getTrip().unsentEvents,
-    /** What the store has of the trips comes from the database again. */
+    /** Loads the trips from the database again. */
     async reload() {
       dispatch({ type: USER_RESET })
       dispatch({ type: SET_USER, user })

@@ -7,7 +7,7 @@ import type { Document } from 'app/models/ModelRegistry'
 import { files } from 'app/platform/files'
 import type { AsyncAction } from 'app/types'
 
-/** Fills in the demo carrier's fuel receipt. Its photo is a text, the same as its comment. */
+/** Submits the demo carrier's fuel receipt. Its photo contains the same text as its comment. */
 export const fileReceipt =
   (comment: string): AsyncAction =>
   async ({ dispatch, getState }) => {
@@ -26,7 +26,7 @@ export const fileReceipt =
     await dispatch(completeDocument(scheme.remoteId!, { responses }))
   }
 
-/** What the photos of a document show. Fails for one that the phone lacks. */
+/** Returns the contents of a document's photos. Fails if the phone lacks one. */
 export const readPhotos = (document: Document) =>
   Promise.all(
     listPhotos(document).map(({ path }) => files.readText(getAbsoluteDocumentImagePath(path!))),

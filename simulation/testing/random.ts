@@ -1,6 +1,6 @@
 export type Random = ReturnType<typeof createRandom>
 
-/** The same numbers for the same seed, so that a failure can be repeated. */
+/** Returns the same numbers for the same seed, so that failures can be reproduced. */
 export function createRandom(seed: number) {
   let state = seed
   const next = () => {

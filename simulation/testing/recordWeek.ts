@@ -17,7 +17,7 @@ interface Truck {
   loggerRemoteId: string
 }
 
-/** A day of the week being recorded. */
+/** A day of the week that is being recorded. */
 interface Day {
   updater: DailyLogUpdater
   random: Random
@@ -29,16 +29,17 @@ const { MANAGER, CO_DRIVER } = ChangeRequestUserRoles
 const { Automatic, DriverEdit, NonDriverEdit, AssumedFromUD } = EventRecordOrigin
 
 /**
- * Puts a driver and some days of logs into the store, complete as the law wants them, but with all
- * that may happen to a log: other trucks, edits, staff that takes part, odd and long texts, a clock
- * change, or a carrier with other log days. Gives the time at which they end.
+ * Adds a driver with some days of logs to the store. The logs are complete, as the law requires,
+ * but include everything that may happen: other trucks, edits, edits by the staff, odd and long
+ * texts, a change to daylight saving time, or a carrier with other log days. Returns the time at
+ * which they end.
  */
 export function recordWeek(
   { dispatch, getState }: ReturnType<typeof createAppStore>,
   random: Random,
 ) {
   const trucks = Array.from({ length: random.number(1, 4) }, () => createTruck(random))
-  // The clocks change on the sixth day of the first two.
+  // Daylight saving time starts or ends on the sixth day after the first two dates.
   const firstDate = random.pick(['2024-03-05', '2023-10-31', '2024-01-10'])
   for (let index = 0; index < 8; index++) {
     if (index === 0 || random.number(1, 10) === 1) {
@@ -46,12 +47,12 @@ export function recordWeek(
       dispatch({ type: SET_CARRIER, carrier: createCarrier(random) })
     }
     if (index > 0 && random.number(1, 10) === 1) continue
-    // Never saved, so there is no transaction: hundreds of weeks take a second or two.
+    // This is never saved, so it needs no transaction. Hundreds of weeks only take a second or two.
     const updater = new DailyLogUpdater(undefined as never, getState())
     const noon = LogDate.start(firstDate, getState().carrier!).add({ hours: 24 * index + 12 })
     const { date } = updater.getOrCreateDailyLogForTime(noon)
     const day = { updater, random, date, trucks }
-    // Each truck was named at least once.
+    // Make sure that each truck is in the logs at least once.
     if (index === 0) for (const truck of trucks) addVehicle(day, truck)
     recordDay(day)
     dispatch(setLogs(updater.dailyLogs))
@@ -104,7 +105,7 @@ const oddTexts = [
   '\t"',
 ]
 
-/** More than four characters in any spelling, at times more than the file takes. */
+/** Returns a text of more than four characters in any script. Some are too long for the file. */
 const write = (random: Random) =>
   [
     'Words',
@@ -128,7 +129,7 @@ function recordDay(day: Day) {
   }
 }
 
-/** What the log may know of a truck before the driver has said which it is. */
+/** What the log may know about a truck before the driver has identified it. */
 const partsOfTruck: (keyof Truck)[][] = [
   ['loggerRemoteId'],
   ['loggerRemoteId', 'vehicleVin'],
@@ -180,7 +181,7 @@ const eventKinds = [
   { Kind: ELDEvents.DriverLoginLogout, codes: [1, 2] },
   { Kind: ELDEvents.Malfunction, codes: [1, 2, 3, 4] },
 ]
-/** Only a truck has these. */
+/** These events need a truck. */
 const truckEventKinds = [
   { Kind: ELDEvents.IntermediateLog, codes: [1] },
   { Kind: ELDEvents.EngineStartStop, codes: [1, 3] },
@@ -225,7 +226,7 @@ function createEvent({ updater, random, date }: Day) {
 const pickTime = ({ startTime, endTime }: DailyLog, random: Random) =>
   startTime.add({ seconds: random.number(0, startTime.until(endTime).total('seconds') - 1) })
 
-/** The log without some of the values that no log should lack. */
+/** Removes some values that every log should have. */
 export function forgetValues(log: DailyLog, random: Random) {
   const forget = (...names: string[]) =>
     Object.fromEntries(names.filter(() => random.number(1, 4) === 1).map(name => [name, null]))

@@ -14,7 +14,7 @@ import { createRoot } from 'react-dom/client'
 import { Provider } from 'react-redux'
 import { onTestFinished, vi } from 'vitest'
 
-/** For tests with `happy-dom`: draws screens until the end of the test. */
+/** Draws screens until the end of the test, which needs `happy-dom`. */
 export async function drawScreen(store: Pick<Store, 'getState'>, screen: ReactNode) {
   expectActs(true)
   const root = createRoot(document.body)
@@ -32,7 +32,7 @@ export async function drawScreen(store: Pick<Store, 'getState'>, screen: ReactNo
   return close
 }
 
-/** Gives what hides the screen and shows it again, as happens to the dashboard. */
+/** Draws a screen. Returns a function that hides and shows it, as happens to the dashboard. */
 export async function drawHideable(store: Pick<Store, 'getState'>, screen: ReactNode) {
   const hide = createRef<(isHidden: boolean) => void>()
   await drawScreen(store, <Hideable ref={hide}>{screen}</Hideable>)
@@ -50,7 +50,7 @@ function Hideable({ ref, children }: HideableProps) {
   return <Activity mode={isHidden ? 'hidden' : 'visible'}>{children}</Activity>
 }
 
-/** What the driver can reach, without what lies below a modal or another screen, or is hidden. */
+/** Finds elements that the driver can reach. They aren't hidden or covered by another screen. */
 export const findShown = (selector: string) =>
   [...document.querySelectorAll<HTMLElement>(selector)].filter(
     element => !element.closest('[inert], [style*="display: none"]'),
@@ -59,11 +59,11 @@ export const findShown = (selector: string) =>
 export const findControls = (selector = '[role=button], [role=radio], [role=switch]') =>
   findShown(selector).filter(control => !control.matches('[aria-disabled=true]'))
 
-/** Its label, else its text without the icons. */
+/** Returns the control's label or, if it has none, its text without icons. */
 export const getName = (control: HTMLElement) =>
   control.getAttribute('aria-label') ?? control.textContent!.replace(/\p{Co}/gu, '')
 
-/** Presses the control whose name begins like this, as soon as there is one. */
+/** Waits for a control whose name starts with this text, then presses it. */
 export async function press(name: string) {
   const control = await waitFor(
     () => findControls().find(found => getName(found).startsWith(name)),
@@ -72,14 +72,14 @@ export async function press(name: string) {
   await act(async () => control.click())
 }
 
-/** Types into the field with this name, in place of what it holds. */
+/** Replaces the text of the field with this name. */
 export async function type(name: string, text: string) {
   const field = await waitFor(
     () => findControls('input, textarea').find(found => getName(found) === name),
     `the field "${name}"`,
   )
   await act(async () => {
-    // React overlooks a value that is set in the ordinary way.
+    // React ignores values that are set in the normal way.
     const { set } = Object.getOwnPropertyDescriptor(Object.getPrototypeOf(field), 'value')!
     set!.call(field, text)
     field.dispatchEvent(new Event('input', { bubbles: true }))
@@ -89,17 +89,17 @@ export async function type(name: string, text: string) {
 export const see = (text: string) =>
   waitFor(() => document.body.textContent?.includes(text), `the text "${text}"`)
 
-/** Waits until the work that a press began has led to something. */
+/** Waits until work that a press has started leads to a result. */
 export const waitFor = <T,>(find: () => T | undefined | null | false, what = 'the result') =>
   vi.waitFor(async () => {
     expectActs(true)
     await act(async () => {})
     const found = find()
     if (found) return found
-    // What comes until the next look comes by itself.
+    // Until the next attempt, changes may happen without `act`.
     expectActs(false)
     throw new Error(`${what} is missing among: ${document.body.textContent}`)
   }, 15_000)
 
-/** React complains of changes outside of `act` while it expects all of them within. */
+/** While this is true, React complains about changes outside of `act`. */
 const expectActs = (isExpected: boolean) => vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', isExpected)

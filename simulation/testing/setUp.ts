@@ -1,7 +1,7 @@
 import 'app/polyfills'
 import { expect } from 'vitest'
 
-// Temporal's values have no fields of their own, so that `toMatchObject` would take any two for equal.
+// Temporal's values have no fields of their own, so `toMatchObject` would treat them all as equal.
 expect.addEqualityTesters([
   (a: unknown, b: unknown) => {
     const [kind, other] = [findKind(a), findKind(b)]

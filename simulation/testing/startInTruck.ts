@@ -17,8 +17,8 @@ const statuses = {
 }
 
 /**
- * For tests: it is a morning in Chicago, and a driver has connected the module of a truck, which
- * begins to play the legs. The truck's clock may be late.
+ * Connects the driver's phone to the module of a truck, which then drives the legs. The test takes
+ * place on a morning in Chicago. The truck's clock may be late.
  */
 export async function startInTruck(
   time: string,
@@ -35,23 +35,23 @@ export async function startInTruck(
 
 interface Surroundings {
   secondsLate?: number
-  /** Modules of other trucks. */
+  /** The modules of other trucks nearby. */
   others?: readonly PtModule[]
-  /** Where the truck stands at first. */
+  /** The truck's first readings, such as its position. */
   start?: Partial<Reading>
-  /** Of the truck's module. */
+  /** The firmware of the truck's module. */
   firmware?: string
   services?: Partial<Services>
 }
 
-/** The same with any module. The VIN is for a truck that doesn't tell its own. */
+/** Connects the driver's phone to any module. The VIN is for trucks that don't report their own. */
 export async function startNear(
   time: string,
   createPhoneDevices: () => Services['devices'],
   typedVin?: string,
   services?: Partial<Services>,
 ) {
-  // Nobody knows how long the connection takes by this clock.
+  // Start early, because the time that connecting takes on this clock varies.
   startClock(new Date(toMs(time) - 3_600_000).toISOString())
   const phone = await startPhoneWithDriver({ devices: createPhoneDevices(), ...services })
   await makeFast(phone)
@@ -63,7 +63,7 @@ export async function startNear(
 
 type Phone = Awaited<ReturnType<typeof startPhone>>
 
-/** The same phone after its application has ended. */
+/** Starts the phone again after its app has ended. */
 export async function startAgain(
   { folder }: { folder: string },
   module: PtModule,
@@ -74,10 +74,10 @@ export async function startAgain(
   return { ...phone, ...follow(phone), module }
 }
 
-/** Else hours of driving would take minutes, most of them for the disk. */
+/** Speeds up the disk. Otherwise, hours of driving would take minutes. */
 export async function makeFast({ db }: Pick<Phone, 'db'>) {
   configureCategories({})
-  // Within somebody's transaction it is refused.
+  // This fails during a transaction, so try again.
   const speedUp = () => db.executeSql('PRAGMA synchronous=OFF').then(() => true)
   await expect.poll(() => speedUp().catch(() => false)).toBe(true)
 }
@@ -98,7 +98,7 @@ const names: Record<number, Record<number, string>> = {
   [EventType.EngineStartStop]: { 1: 'engine on', 2: 'engine on', 3: 'engine off', 4: 'engine off' },
 }
 
-/** What is recorded today; in brackets what doesn't count, with "?" what is only proposed. */
+/** Describes today's events. Inactive events are in brackets, and proposed ones have a "?". */
 function describeEvents({ dailyLogs }: State) {
   const { timezone, eldEvents } = dailyLogs.today!
   return eldEvents

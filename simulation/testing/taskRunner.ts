@@ -3,7 +3,7 @@ import { applyMiddleware, createStore, type Dispatch, type UnknownAction } from 
 
 type Thunk = (dispatch: Dispatch) => unknown
 
-/** A task runner on a store that keeps the types of its actions, for tests. */
+/** Creates a task runner with a store that records the types of its actions. */
 export function createTestRunner(services = {}) {
   const errors: unknown[] = []
   const stacks: string[] = []

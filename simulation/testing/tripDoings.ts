@@ -11,7 +11,7 @@ const { ROUTE_COMPLETED, ROUTE_STARTED, TASK_COMPLETED, TRIP_STARTED } = TripWor
 
 export type Doing = Partial<ConstructorParameters<typeof TripWorkflowEvent>[0]> & { type: string }
 
-/** What the driver does on a trip by `Config1`, one after the other. */
+/** What the driver does on a trip with the plan `Config1`, in order. */
 export const doings = {
   'START TRIP': {
     type: TRIP_STARTED,
@@ -28,7 +28,7 @@ export const doings = {
   Empty: { type: TASK_COMPLETED, taskId: 'task-7', waypointId: 'wp-2' },
 } satisfies Record<string, Doing>
 
-/** For tests without a phone: a trip that stands where the last of these has brought it. */
+/** Returns a trip, without a phone, on which everything up to this step has been done. */
 export function createTripAfter(last: keyof typeof doings) {
   const names = Object.keys(doings) as (keyof typeof doings)[]
   const trip = new TripWorkflow({
@@ -42,7 +42,7 @@ export function createTripAfter(last: keyof typeof doings) {
     .reduce((trip, name) => continueTrip(trip, doings[name]), trip)
 }
 
-/** Adds the next event, a minute after the last one. */
+/** Adds the next event, one minute after the previous one. */
 export const continueTrip = (trip: TripWorkflow, doing: Doing) =>
   updateWorkflowProgress(trip.withState(trip.state!.commit(nextEvent(trip, doing))))
 

@@ -12,7 +12,7 @@ import { testTripWorkflowConfigs } from '../testForms'
 const { Config1 } = testTripWorkflowConfigs
 const [route1, route2] = Config1.routePlan!.routes
 
-/** `Config1` as it is planned anew. */
+/** Returns a new version of `Config1`. */
 export const planAnew = (changes: Parameters<TripWorkflowConfig['clone']>[0]) =>
   Config1.clone({ version: 2, ...changes })
 
@@ -22,16 +22,16 @@ export const withFuelStop = planAnew({
   routePlan: drive(route1, new TripWorkflowRoute({ id: 'route-3', toWaypointId: 'wp-3' }), route2),
   waypoints: [...Config1.waypoints, new TripWorkflowWaypoint({ id: 'wp-3', marker: 'fuel' })],
 })
-/** From the last stop the trip leads back to the first one, and to the last one again. */
+/** After the last stop, the trip leads back to the first one, and to the last one again. */
 export const withReturn = planAnew({
   routePlan: drive(route1, route2, route1.clone({ id: 'back' }), route2.clone({ id: 'again' })),
 })
 export const withSwappedRoutes = planAnew({ routePlan: drive(route2, route1) })
-/** One more thing to do at the first stop. */
+/** Has another task at the first stop. */
 export const withTaskAtPickup = planAnew({
   tasks: [...Config1.tasks, Config1.findTask('task-4')!.clone({ id: 'task-8' })],
 })
-/** One more thing to do before the trip. */
+/** Has another task before the trip. */
 export const withTaskBefore = planAnew({
   tasks: [...Config1.tasks, Config1.findTask('task-2')!.clone({ id: 'task-8' })],
 })
@@ -42,7 +42,7 @@ export const withTaskAfter = (taskId: string, afterTaskId: string) =>
     ),
   })
 
-/** The values of the event that accepts the plan. */
+/** Returns the values of an event that accepts the plan. */
 export const accept = (config: TripWorkflowConfig) => ({
   type: TripWorkflowEventTypes.CONFIG_ACCEPTED,
   configVersion: config.version,

@@ -6,14 +6,14 @@ import { connectTo } from 'simulation/truck/connectTo'
 import type { PtModule } from 'simulation/truck/PtModule'
 import { Simulator } from 'simulation/truck/Simulator'
 
-/** For tests: the `devices` of a phone that is near the given modules. */
+/** Creates the `devices` of a phone that is near these modules. */
 export function createDevices(...modules: PtModule[]) {
   const devices = new DeviceManager()
   devices.addChannel('sim', new SimChannel(connectTo(new Simulator(modules))))
   return devices
 }
 
-/** Waits until a phone has found a module. */
+/** Waits until the phone has found a module. */
 export function findModule(devices: DeviceManager) {
   return new Promise<Device>(resolve => {
     const stop = listen(devices, 'foundDevice', device => {

@@ -10,11 +10,11 @@ import { expect } from 'vitest'
 import { work } from './notes'
 import { logIn, startPhoneOf, startPhoneWithOffice } from './office'
 
-// For tests of a driver who has several phones.
+// Helpers for tests of a driver with several phones.
 
 export type Phone = Awaited<ReturnType<typeof startPhoneOf>>
 
-/** Two that know the driver, who is logged in on neither. */
+/** Starts two phones that know the driver. The driver isn't logged in on either of them. */
 export async function startTwoPhones() {
   const phone = await startPhoneWithOffice()
   await work(phone, 'note 0')
@@ -25,20 +25,20 @@ export async function startTwoPhones() {
   return { phone, other, server: phone.server }
 }
 
-/** The driver uses the phone for one change of status. */
+/** Logs the driver in for a single change of duty status. */
 export async function visit(phone: Phone, note: string, status?: number) {
   await logIn(phone)
   await work(phone, note, status)
   await phone.dispatch(markUserAsLoggedOut())
 }
 
-/** The driver leaves the phone although not everything was sent. */
+/** Logs the driver out, although not everything has been sent. */
 export async function leave({ dispatch }: Pick<Phone, 'dispatch'>) {
   await expect(dispatch(markUserAsLoggedOut())).rejects.toThrow()
   await dispatch(continueLogoutAfterFailure())
 }
 
-/** The phone learns that the driver was elsewhere, and logs out first. */
+/** Lets the phone notice that the driver was elsewhere and log out, then logs the driver in. */
 export async function returnTo(phone: Phone) {
   await loseDriver(phone)
   await logIn(phone)
@@ -50,7 +50,7 @@ export async function loseDriver({ dispatch, getState }: Phone) {
   await expect.poll(() => getState().user!.isLoggedIn).toBe(false)
 }
 
-/** As a module records a status. */
+/** Records a duty status like a module. */
 export const record = ({ dispatch }: Phone, eventCode: number, annotation: string) =>
   dispatch(
     updateDailyLogs(updater => {
@@ -66,6 +66,6 @@ export const sign = ({ dispatch, getState }: Phone, date: string) => {
   return dispatch(certifyDailyLog(date, 'image', { vehicleType: 'dailyLog', vehicle }))
 }
 
-/** The driver's logs as the back-end has them. */
+/** Returns the driver's logs as the backend has them. */
 export const getSentLogs = ({ db }: BackendServer) =>
   db.getLogBook(findDemoDriver(db).id).logs.map(log => DailyLog.fromBackend(log))

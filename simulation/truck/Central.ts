@@ -9,10 +9,10 @@ import type {
   Service,
 } from 'app/platform/bluetooth/types'
 
-/** A module as phones meet it over the air. */
+/** A module as phones see it over Bluetooth. */
 export interface Radio {
   readonly name: string
-  /** As advertised. */
+  /** The services that the module advertises. */
   readonly serviceIds: readonly string[]
   readonly isInReach: boolean
   connect(onLost: () => void): RadioLink
@@ -28,40 +28,40 @@ interface Link extends RadioLink {
   readonly monitors: Set<(error: Error) => void>
 }
 
-/** What becomes of an operation: failure, delay, no answer at all, or the end of the link. */
+/** What happens to an operation: it fails, takes longer, never ends, or loses the connection. */
 export type Fault = 'fails' | 'slow' | 'hangs' | 'cuts'
 
 const advertisingMs = 400
-/** As on Android, where nothing is told any more of a scan that runs for longer. */
+/** As on Android, a scan that runs for longer doesn't report anything. */
 const longestScanMs = 10 * 60_000
 const connectingMs = 300
 const delayMs = 200
 
-/** As the phones' Bluetooth library numbers them. */
+/** The codes of the phones' Bluetooth library. */
 const errorCodes = { cancelled: 2, disconnected: 201, alreadyConnected: 203 }
 
-/** The Bluetooth of a phone that is near simulated modules. */
+/** The Bluetooth adapter of a phone near simulated modules. */
 export class Central implements Bluetooth {
   rssi = -60
   /**
-   * By "scan", "connect", "rssi", or "read" or "write" and the id of a characteristic. With "hangs" a
-   * scan finds nothing, like that of a phone whose screen is off.
+   * Faults by operation: "scan", "connect", "rssi", or "read" or "write" with the ID of a
+   * characteristic. A scan that "hangs" finds nothing, as on a phone whose screen is off.
    */
   readonly faults = new Map<string, Fault>()
-  /** How often a module was to be connected while a connect to it was under way. */
+  /** How often the phone tried to connect to a module to which it was already connecting. */
   refusals = 0
   private state: AdapterState = 'PoweredOn'
   private readonly stateListeners = new Set<(state: AdapterState) => void>()
   private timer: ReturnType<typeof setInterval> | undefined
   private endScan: ScanListener['onError'] | undefined
   private readonly links = new Map<Radio, Link>()
-  /** The connects under way. */
+  /** Attempts to connect that are still running. */
   private readonly attempts = new Map<Radio, Deferred<never>>()
   private readonly lossListeners = new Map<Radio, Set<(error: Error | null) => void>>()
 
   constructor(private readonly radios: readonly Radio[] = []) {}
 
-  /** Switches the adapter; without power every link is lost, and the scan and all connects fail. */
+  /** Changes the adapter's state. Without power, connections are lost, and all operations fail. */
   setState(state: AdapterState) {
     this.state = state
     for (const listener of this.stateListeners) listener(state)
@@ -95,12 +95,12 @@ export class Central implements Bluetooth {
     this.endScan = undefined
   }
 
-  /** The modules to which the phone holds a link. */
+  /** The modules to which the phone is connected. */
   get connected() {
     return [...this.links.keys()].map(({ name }) => name)
   }
 
-  /** The modules to which it tries to get one. */
+  /** The modules to which the phone is trying to connect. */
   get awaited() {
     return [...this.attempts.keys()].map(({ name }) => name)
   }
@@ -132,7 +132,7 @@ export class Central implements Bluetooth {
   private async connect(radio: Radio, waits = false) {
     if (this.state !== 'PoweredOn') throw createError('disconnected')
     if (this.attempts.has(radio)) {
-      // As on Android: the second is refused, and takes the first with it.
+      // As on Android, the second attempt is refused, and the first one ends, too.
       this.refusals++
       this.endAttempt(radio, 'cancelled')
       throw createError('alreadyConnected')
@@ -152,7 +152,7 @@ export class Central implements Bluetooth {
     } finally {
       if (isUnderWay()) this.attempts.delete(radio)
     }
-    // A phone has one link to a module, however often it asks.
+    // A phone has only one connection to a module, no matter how often it connects.
     this.lose(radio)
     const onLost = () => {
       if (this.links.get(radio) === link) this.lose(radio, new Error('the link is lost'))
@@ -181,7 +181,7 @@ export class Central implements Bluetooth {
     for (const listener of this.lossListeners.get(radio) ?? []) listener(error)
   }
 
-  /** What a module offers works as long as the link does. */
+  /** Makes the characteristic fail as soon as the connection is lost. */
   private guard(characteristic: Characteristic, radio: Radio): Characteristic {
     const link = this.links.get(radio)!
     const use = async <T>(name: string, action: () => Promise<T>) => {

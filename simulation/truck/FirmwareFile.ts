@@ -1,4 +1,4 @@
-/** A firmware file on its way to a module. */
+/** A firmware file that is being sent to a module. */
 export class FirmwareFile {
   readonly bytes: Uint8Array
   private length = 0
@@ -11,7 +11,7 @@ export class FirmwareFile {
     this.bytes = new Uint8Array(size)
   }
 
-  /** Gives the module's status once the file is complete, or can't be completed any more. */
+  /** Adds a packet. Returns the module's status once the file is complete or has failed. */
   add(packet: Uint8Array) {
     const [header] = packet
     const data = packet.subarray(1, 1 + (header & 31))

@@ -11,7 +11,7 @@ import { Truck } from './Truck'
 
 const describeRecord = ({ time, type }: RawData) => `${formatInstant(time!).slice(11, 19)} ${type}`
 
-test('a phone in the truck hears of the drive, and of what was before', async () => {
+test('a phone in the truck gets records of the drive, including those from before it connected', async () => {
   startClock('2024-01-15T14:12:00Z')
   const legs = [{ minutes: 15 }, { minutes: 10, speed: 88 }, { minutes: 1 }]
   const module = new PtModule(new Truck(legs, Date.parse('2024-01-15T14:02:00Z')))
@@ -42,7 +42,7 @@ test('a phone in the truck hears of the drive, and of what was before', async ()
   expect(live.length).toBeGreaterThan(20 * 60)
 })
 
-test('what the module answers to a phone', () => {
+test("the module answers a phone's commands", () => {
   startClock('2024-01-15T14:30:05Z')
   const legs = [{ minutes: 1, isEngineRunning: false, heading: 0 }]
   const module = new PtModule(new Truck(legs, Date.now(), { isEngineRunning: true }))

@@ -6,45 +6,45 @@ import type { Truck } from './Truck'
 interface Options {
   model?: 'PT30' | 'PT40'
   serialNumber?: string
-  /** With "-sim" the application looks for no new firmware. */
+  /** If this ends with "-sim", the app doesn't look for new firmware. */
   modelNumber?: string
-  /** Its first number is the level; from 86 on a PT30 hands its records over as a PT40 does. */
+  /** The first number is the level. From 86 on, a PT30 transfers its records like a PT40. */
   firmware?: string
   vin?: string
-  /** Between two streamed records. */
+  /** Milliseconds between two streamed records. */
   streamMs?: number
 }
 
 interface PtModuleEvents {
-  /** Whether a phone is connected from now on. */
+  /** True if a phone has connected, false if it has disconnected. */
   connection: boolean
   event: { code: EventCode; time: number }
 }
 
-/** A phone as the module knows it. */
+/** A phone as the module sees it. */
 interface PtPhone {
-  /** Takes a message, without "$" and carriage return. */
+  /** Gets a message without "$" and carriage return. */
   receive(text: string): void
-  /** The phone notices that the link is gone. */
+  /** Called when the phone notices that the connection is lost. */
   lose(): void
 }
 
 /** What a connected phone can do. */
 export interface PtLink {
   send(command: string): void
-  /** Takes a packet of a firmware file. */
+  /** Sends a packet of a firmware file. */
   sendFileData(packet: Uint8Array): void
   close(): void
 }
 
 const partialMs = 5 * 60_000
 const fuelReportMs = 30_000
-/** With the older firmware a record is repeated until the phone has thanked for it. */
+/** With older firmware, a record is repeated until the phone acknowledges it. */
 const repeatMs = 5000
-/** So much later than the module a phone notices that the link is gone. */
+/** How much later than the module a phone notices a lost connection. */
 const noticeMs = 2000
 const restartMs = 5000
-/** By so much a clock that isn't set is late. */
+/** How late a clock is that hasn't been set. */
 const unsetMs = 10 * 365 * 24 * 3_600_000
 
 const garbage = [
@@ -55,17 +55,17 @@ const garbage = [
   `SDG&S=0&e=${'9,'.repeat(5000)}`,
 ]
 
-/** An ELD module of the PT family in a truck. It stores its records while no phone listens. */
+/** An ELD module of the PT family in a truck. It stores its records while no phone is connected. */
 export class PtModule extends Emitter<PtModuleEvents> {
   readonly model: 'PT30' | 'PT40'
   readonly serialNumber: string
   firmware: string
   vin: string
-  /** The malfunction lamp, the bus, the number of codes, then the codes. */
+  /** The malfunction lamp, the bus, the number of codes, and the codes. */
   troubleCodes = '0,4,0'
-  /** The last one that a phone has sent. */
+  /** The latest firmware file that a phone has sent. */
   firmwareFile: FirmwareFile | null = null
-  /** What the module says of the next file, "0" for success. */
+  /** The module's response to the next file. "0" means success. */
   firmwareStatus = '0'
 
   private readonly modelNumber: string
@@ -74,16 +74,16 @@ export class PtModule extends Emitter<PtModuleEvents> {
   private timer: ReturnType<typeof setInterval> | undefined
   private readonly stored: string[] = []
   private lastSeqNo = 0
-  /** How far the truck's clock, and with it the module's, is behind the phone's. */
+  /** How far the clocks of the truck and the module are behind the phone's. */
   lateMs = 0
   private isClockSet = true
-  /** By the module's clock. */
+  /** In the module's time. */
   private recordedUntil = 0
   private awayUntil = 0
   private silentUntil = 0
   private isHandingOver = false
   private lastHandOver = 0
-  /** The parameters that the phone wants to be told, by their slots. */
+  /** The parameters that the phone has subscribed to, by slot. */
   private readonly subscriptions = new Map<string, string>()
   private lastFuelReport = 0
 
@@ -105,19 +105,19 @@ export class PtModule extends Emitter<PtModuleEvents> {
     return this.truck === truck
   }
 
-  /** Changes the truck, and records what this one has done before. Its clock may be late. */
+  /** Moves the module to another truck, and records its drive so far. Its clock may be late. */
   enter(truck: Truck, lateMs = 0) {
     this.truck = truck
     this.lateMs = lateMs
     this.recordedUntil = truck.startTime - 1
   }
 
-  /** Whether a phone can find the module. */
+  /** True if phones can find the module. */
   get isInReach() {
     return Date.now() >= this.awayUntil
   }
 
-  /** Takes the place of a phone that is connected already. */
+  /** Connects a phone. If another phone is connected, it loses the module. */
   connect(phone: PtPhone): PtLink {
     const former = this.phone
     this.end()
@@ -139,7 +139,7 @@ export class PtModule extends Emitter<PtModuleEvents> {
     }
   }
 
-  /** Nobody reaches the module for so long. */
+  /** Makes the module unreachable for a time. */
   loseLink(ms: number) {
     const { phone } = this
     this.end()
@@ -147,12 +147,12 @@ export class PtModule extends Emitter<PtModuleEvents> {
     if (phone) setTimeout(() => phone.lose(), noticeMs)
   }
 
-  /** The link stays, but the module says and answers nothing for so long. */
+  /** Makes the module stop responding for a time, without losing the connection. */
   fallSilent(ms: number) {
     this.silentUntil = Date.now() + ms
   }
 
-  /** After a loss of power the module doesn't know the time until it finds satellites. */
+  /** Sets or resets the clock. After a power loss, the module gets the time from satellites. */
   setClock(isSet: boolean) {
     this.record()
     this.isClockSet = isSet
@@ -170,7 +170,7 @@ export class PtModule extends Emitter<PtModuleEvents> {
     return Date.now() < this.silentUntil
   }
 
-  /** Only with the newer firmware; with the older the phone gets the stored records unasked. */
+  /** True with newer firmware. Older firmware sends the stored records without a request. */
   private get waitsForRequest() {
     return this.model === 'PT40' || Number.parseInt(this.firmware, 10) >= 86
   }
@@ -186,7 +186,7 @@ export class PtModule extends Emitter<PtModuleEvents> {
     this.emit('connection', false)
   }
 
-  /** Tells a phone how the truck is doing, as the module itself does time and again. */
+  /** Sends the truck's readings, as the module does regularly. */
   stream() {
     this.record()
     if (this.isSilent) return
@@ -198,7 +198,7 @@ export class PtModule extends Emitter<PtModuleEvents> {
       this.send(`RSD&d=${parameter},0,128&n=${slot}`)
   }
 
-  /** Tells the phone what has happened since the last time, or stores it. */
+  /** Sends everything that has happened since the last time to the phone, or stores it. */
   private record() {
     const [from, to] = [this.recordedUntil, this.now]
     this.recordedUntil = to
@@ -213,7 +213,7 @@ export class PtModule extends Emitter<PtModuleEvents> {
     for (const { code, time } of records.sort((a, b) => a.time - b.time)) this.store(code, time)
   }
 
-  /** A module on its own notes the time every 5 minutes, as long as the engine runs. */
+  /** Returns the records of a module without a phone: one every 5 minutes while the engine runs. */
   private getPartials(from: number, to: number) {
     const partials: { code: RecordCode; time: number }[] = []
     let time = partialMs * (Math.floor(from / partialMs) + 1)
@@ -223,7 +223,7 @@ export class PtModule extends Emitter<PtModuleEvents> {
   }
 
   private sendLive(code: RecordCode, time: number) {
-    // With the engine fall silent all who could tell its speed.
+    // If the engine is off, the systems that report its speed are off, too.
     const age = this.truck.read(time).isEngineRunning ? 1 : 99
     this.send(`REV&${this.write(code, time)}&a=${age}&o=1&l=1`)
   }
@@ -292,7 +292,7 @@ export class PtModule extends Emitter<PtModuleEvents> {
     return model === 'PT40' ? identity : `${identity}&v=*${vin}`
   }
 
-  /** Sends the oldest stored record; the next follows when the phone has thanked for it. */
+  /** Sends the oldest stored record. The next one follows when the phone has acknowledged it. */
   private handOver() {
     this.isHandingOver = true
     this.lastHandOver = Date.now()
@@ -315,7 +315,7 @@ export class PtModule extends Emitter<PtModuleEvents> {
     this.send(`RFE&I=${file.type}&u=${status}`)
     if (status !== '0') return
     this.firmware = this.firmware.replace(/^\d+/, level => `${Number(level) + 1}`)
-    // The main program starts anew.
+    // After an update, the main program restarts.
     if (file.type === '1') this.loseLink(restartMs)
   }
 }

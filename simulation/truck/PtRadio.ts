@@ -4,10 +4,10 @@ import type { PtModule } from './PtModule'
 
 const packetLength = 20
 
-/** Of the service, and of its characteristics for commands, messages and files. */
+/** Returns the ID of the service, or of its characteristic for commands, messages or files. */
 export const getPtId = (number: 1 | 2 | 3 | 4) => `6e40000${number}-b5a3-f393-e0a9-e50e24dcca9e`
 
-/** The Bluetooth of a PT module: its messages go as bytes, in packets of a few. */
+/** The Bluetooth side of a PT module. Messages are sent as bytes, in small packets. */
 export class PtRadio implements Radio {
   readonly name: string
   readonly serviceIds = [getPtId(1)]
@@ -64,7 +64,7 @@ function split(text: string) {
   )
 }
 
-/** Nothing longer fits into one write. */
+/** Refuses packets that are too long for one write. */
 const limit = (take: (packet: Uint8Array) => Promise<void>) => async (packet: Uint8Array) => {
   if (packet.length > packetLength) throw new Error(`${packet.length} bytes in one write`)
   await take(packet)

@@ -1,6 +1,6 @@
 import type { PtLink, PtModule } from './PtModule'
 
-/** A phone's end of a connection. */
+/** The phone's end of a connection. */
 interface Socket {
   send(text: string): void
   close(): void
@@ -8,11 +8,11 @@ interface Socket {
 
 const announcementMs = 2000
 
-/** Lets the application find and reach simulated modules over sockets, which carry JSON. */
+/** Lets the app find simulated modules and connect to them over sockets, which carry JSON. */
 export class Simulator {
   constructor(private readonly modules: readonly PtModule[]) {}
 
-  /** Takes a connection of one of the two kinds that phones open. */
+  /** Accepts a connection. Phones open two kinds of them. */
   accept(protocol: string, phone: Socket) {
     return protocol === 'enumerator' ? this.announce(phone) : this.connect(phone)
   }

@@ -1,13 +1,13 @@
-/** A stretch of a drive. */
+/** A part of a drive. */
 export interface Leg {
   minutes: number
   /** In km/h. */
   speed?: number
-  /** Unless it says otherwise, the engine runs. */
+  /** True by default. */
   isEngineRunning?: boolean
-  /** In degrees; the truck drives west unless told otherwise. */
+  /** In degrees. By default, the truck drives west. */
   heading?: number
-  /** The truck stands in a tunnel or below a roof. */
+  /** True if the truck is in a tunnel or under a roof. */
   hasNoFix?: boolean
 }
 
@@ -35,13 +35,13 @@ export interface TruckEvent {
 const minuteMs = 60_000
 const kmPerDegree = 111.2
 
-/** A truck whose whole drive is known from the start, so that it can be asked for any moment. */
+/** A truck whose whole drive is known from the start, so it can be read at any time. */
 export class Truck {
-  /** The readings at the begin of each leg. */
+  /** The readings at the start of each leg. */
   private readonly marks: (Reading & { leg: Leg })[] = []
   private readonly first: Reading
 
-  /** The last leg never ends. Before the first the truck stands with its engine off. */
+  /** The last leg never ends. Before the first leg, the truck is parked with its engine off. */
   constructor(
     legs: readonly Leg[],
     readonly startTime: number,
@@ -72,7 +72,7 @@ export class Truck {
     return mark ? advance(mark, mark.leg, time - mark.time) : { ...this.first, time }
   }
 
-  /** What happened after `from`, up to and with `to`. */
+  /** Returns everything that happened after `from`, until and including `to`. */
   getEvents(from: number, to: number): TruckEvent[] {
     return this.marks
       .flatMap((mark, index) => describeChange(this.marks[index - 1] ?? this.first, mark))

@@ -7,13 +7,13 @@ interface Options {
   serialNumber?: string
 }
 
-/** An ELD module XT6300 in a truck. It tells its values only when it is asked. */
+/** An ELD module XT6300 in a truck. It only reports values on request. */
 export class XtModule implements Radio {
   readonly name: string
   readonly serviceIds: readonly string[]
-  /** What it says in place of the truck's values. */
+  /** Values that the module reports instead of the truck's. */
   readonly answers = new Map<XtAnswers, Uint8Array>()
-  /** As the phone wrote it. */
+  /** The driver's ID, as written by the phone. */
   driverId = new Uint8Array([0, 0, 0, 41, 0, 0, 0, 0])
   private readonly layout: Layout
   private lose: (() => void) | null = null
@@ -28,7 +28,7 @@ export class XtModule implements Radio {
     this.serviceIds = [this.layout.serviceId]
   }
 
-  /** The id of the characteristic that tells a value. */
+  /** Returns the ID of the characteristic for a value. */
   getId(name: XtAnswers | 'driverId') {
     return name === 'driverId' ? driverIdId : this.layout.values[name]![0]
   }
@@ -37,7 +37,7 @@ export class XtModule implements Radio {
     return Date.now() >= this.awayUntil
   }
 
-  /** Nobody reaches the module for so long. */
+  /** Makes the module unreachable for a time. */
   loseLink(ms: number) {
     this.awayUntil = Date.now() + ms
     this.lose?.()
@@ -71,7 +71,7 @@ export class XtModule implements Radio {
   }
 }
 
-/** What can be asked for. */
+/** Values that phones can request. */
 export type XtAnswers =
   | 'time'
   | 'gps'
@@ -93,11 +93,11 @@ export type XtAnswers =
 
 interface Layout {
   serviceId: string
-  /** The ids of the characteristics, and how each writes its value. */
+  /** The IDs of the characteristics, and a function for each that writes its value. */
   values: Partial<Record<XtAnswers, readonly [string, (reading: Reading) => readonly number[]]>>
 }
 
-/** The lowest byte comes first. */
+/** Returns the bytes of a number, lowest byte first. */
 const toBytes = (value: number, length: number) =>
   Array.from({ length }, (_, index) => Math.floor(Math.round(value) / 256 ** index) & 255)
 
@@ -151,7 +151,7 @@ const layouts: Readonly<Record<'A' | 'B', Layout>> = {
       trueOdo: ['5eed6d4e-0390-11e5-8418-1697f925ec7b', writeUpdated(writeOdometer)],
       derivedOdo: ['5eed6719-0390-11e5-8418-1697f925ec7b', writeUpdated(writeOdometer)],
       rpm: ['31e6e24b-f2fb-4bb9-a16b-9d17a9c4e4ad', writeUpdated(({ rpm }) => toBytes(rpm, 2))],
-      // It has found the bus of a heavy truck.
+      // This means that the module has found the bus of a heavy truck.
       protocol: ['5eed6477-0390-11e5-8418-1697f925ec7b', () => [1]],
       fuel: ['1c3917a6-7d33-4152-9a33-858b6f1fc99b', () => toBytes(625, 2)],
       runTime: ['b71eb3aa-4ed7-4990-ab22-ced09cf58f34', writeEngineSeconds],

@@ -1,7 +1,7 @@
 import type { WebSockets } from 'app/platform/webSocket/types'
 import type { Simulator } from './Simulator'
 
-/** Connections to a simulator in this program, in place of those over the network. */
+/** Opens connections to a simulator in the same process, instead of over the network. */
 export const connectTo = (simulator: Simulator): WebSockets => ({
   open(_url, protocol, listener) {
     let isOpen = true

@@ -1,6 +1,6 @@
 import type { Characteristic } from 'app/platform/bluetooth/types'
 
-/** A characteristic that offers nothing but what is given. */
+/** Returns a characteristic that only supports these operations. */
 export const createCharacteristic = (
   id: string,
   offers: Partial<Characteristic>,

@@ -7,7 +7,7 @@ import { expect, test } from 'vitest'
 import { drives } from './drives'
 import { Truck } from './Truck'
 
-test("the truck stands at each stop of the office's trip", () => {
+test("the truck is parked at each stop of the office's trip", () => {
   const payload = planFuelStop({
     version: 2,
     payload: Model.serialize(testTripWorkflowConfigs.Config1),

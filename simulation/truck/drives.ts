@@ -2,22 +2,25 @@ import { followRoad, type Road } from './followRoad'
 import type { PtModule } from './PtModule'
 import { type Leg, type Reading, Truck } from './Truck'
 
-/** A script that a simulated module can play. */
+/** A drive that a simulated module can play. */
 export interface Drive {
   description: string
   legs: readonly Leg[]
-  /** Where the truck stands at first. */
+  /** The truck's first readings, such as its position. */
   start?: Partial<Reading>
-  /** Moves along the highways, from where they begin. */
+  /** The truck follows the highways between these points. */
   road?: Road
-  /** The module has stored what came before now. Without it the drive begins when a phone connects. */
+  /**
+   * How long ago the drive started. The module has stored its records since then. Without this, the
+   * drive starts when a phone connects.
+   */
   minutesAgo?: number
   incidents?: readonly Incident[]
 }
 
 interface Incident {
   kind: keyof typeof incidents
-  /** After the begin of the drive. */
+  /** Minutes after the start of the drive. */
   minute: number
   minutes?: number
 }
@@ -29,14 +32,14 @@ const incidents = {
   garbage: (module: PtModule) => module.sendGarbage(),
 }
 
-/** Puts the module into a truck that plays the script. */
+/** Moves the module to a truck that plays the drive. */
 export async function play(module: PtModule, drive: Drive) {
   const { legs, start } = drive.road ? await followRoad(drive.road, drive.legs) : drive
   const truck = new Truck(legs, Date.now() - minuteMs * (drive.minutesAgo ?? 0), start)
   module.enter(truck)
   for (const { kind, minute, minutes = 0 } of drive.incidents ?? []) {
     setTimeout(() => {
-      // Another script may play by now.
+      // Another drive may be playing by now.
       if (module.isIn(truck)) incidents[kind](module, minutes * minuteMs)
     }, minute * minuteMs)
   }
@@ -44,7 +47,7 @@ export async function play(module: PtModule, drive: Drive) {
 
 const standing: Leg = { minutes: 1 }
 
-/** On I-35 behind Kansas City, which runs straight there. */
+/** On I-35 north of Kansas City, which is straight there. */
 const interstate = { latitude: 39.2819, longitude: -94.4189 }
 const north = (minutes: number): Leg => ({ minutes, speed: 105, heading: 23 })
 
@@ -52,7 +55,7 @@ export const drives = {
   trip: {
     description: "stands near Kansas City for five minutes, then drives the office's trip",
     start: interstate,
-    // To the pickup, past the fuel stop that a change of the trip brings, and to the dropoff.
+    // To the pickup, past the fuel stop that a change of the trip adds, and to the dropoff.
     legs: [
       { minutes: 5 },
       north(5),

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { followRoad } from './followRoad'
 import { Truck } from './Truck'
 
-test('a truck follows the bends of a road, and stands at its end', async () => {
+test('a truck follows the bends of a road, and stops at its end', async () => {
   const columbia = { latitude: 38.9517, longitude: -92.3341 }
   const stLouis = { latitude: 38.6273, longitude: -90.1979 }
   const { legs, start } = await followRoad(

@@ -6,10 +6,10 @@ import { planRoutes } from 'app/services/navigation/roads/route'
 import { SignTowns } from 'app/services/navigation/roads/SignTowns'
 import type { Leg } from './Truck'
 
-/** The ends of a drive along the highways. */
+/** The start and end of a drive along the highways. */
 export type Road = readonly [from: Point, to: Point]
 
-/** Lays a drive on the way that the navigation takes: who moves in it follows the road's bends. */
+/** Puts a drive on the route that the navigation plans, so the truck follows the road's bends. */
 export async function followRoad(road: Road, legs: readonly Leg[]) {
   const [route] = await planRoutes(await openRoads(), road, readRoadChoice({}), new SignTowns([]))
   const line = route!.segments.flatMap(({ lane, points }) => (lane === null ? [] : points))

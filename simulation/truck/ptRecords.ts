@@ -1,6 +1,6 @@
 import type { Reading, TruckEvent } from './Truck'
 
-/** How a PT module writes down what happens. */
+/** The codes of a PT module's records. */
 export type RecordCode = 'PER' | EventCode
 export type EventCode = 'EN1' | 'EN0' | 'TR1' | 'TR0' | 'BL1' | 'BL0'
 
@@ -11,7 +11,7 @@ export const eventCodes: Readonly<Record<TruckEvent['kind'], EventCode>> = {
   motionStop: 'TR0',
 }
 
-/** A record without the name of the message that brings it. */
+/** Returns a record without the name of its message. */
 export function writeRecord(code: RecordCode, seqNo: number, reading: Reading) {
   const { hasFix, latitude, longitude, heading, speed, rpm, odometer, engineHours } = reading
   const gps = hasFix

@@ -29,7 +29,7 @@ beforeAll(async () => {
 afterAll(() => server.close())
 
 const forms: Record<string, () => Backend> = {
-  'inside the application': () => {
+  'inside the app': () => {
     const backend = createMockBackend({ apiUrl: 'http://backend.invalid' })
     backend.delays = { long: 0, medium: 0, short: 0 }
     return backend
@@ -37,7 +37,7 @@ const forms: Record<string, () => Backend> = {
   'over HTTP': () => createHttpBackend({ apiUrl: server.url, operationsPerSecond: Infinity }),
 }
 
-describe.each(Object.entries(forms))('the back-end %s', (_name, create) => {
+describe.each(Object.entries(forms))('the backend %s', (_name, create) => {
   let backend: Backend
 
   beforeAll(async () => {
@@ -51,7 +51,7 @@ describe.each(Object.entries(forms))('the back-end %s', (_name, create) => {
     return { id, accessToken, install }
   }
 
-  test('one phone at a time holds the driver', async () => {
+  test('a driver is locked to one phone at a time', async () => {
     const account = { email: 'ann@korvanta.example', password: 'secret-1' }
     const install = await backend.createAppInstall('com.example', 'Phone')
     await backend.createAccount(install, account.email, account.password)
@@ -64,7 +64,7 @@ describe.each(Object.entries(forms))('the back-end %s', (_name, create) => {
 
     const [first, second] = [await logIn(account), await logIn(account)]
     await backend.lockDriverToAppInstall(first.accessToken)
-    // Whoever logs in again after a failure holds the driver already.
+    // A driver who logs in again after a failure already holds the lock.
     await backend.lockDriverToAppInstall(first.accessToken)
     await expect(backend.lockDriverToAppInstall(second.accessToken)).rejects.toEqual(
       failure(DriverLockError),
@@ -86,7 +86,7 @@ describe.each(Object.entries(forms))('the back-end %s', (_name, create) => {
     expect(driver).toMatchObject({ version, locked_to_app_install: null })
   })
 
-  test('a password is set anew by the old one or by the code', async () => {
+  test('a password can be reset with the old one or with the code', async () => {
     const email = 'bob@korvanta.example'
     const { install } = await logIn()
     await backend.createAccount(install, email, 'first-1')
@@ -105,7 +105,7 @@ describe.each(Object.entries(forms))('the back-end %s', (_name, create) => {
     await logIn({ email, password: 'fourth-4' })
   })
 
-  test('the ready driver has a week of logs and hours left', async () => {
+  test('the demo driver has a week of logs and hours left', async () => {
     const { accessToken, id } = await logIn()
     const { driver, carrier } = await backend.getDriverInfo(accessToken, { driverId: id })
     expect(driver).toMatchObject({ email: demoDriver.email, first_name: 'Dana' })
@@ -117,7 +117,7 @@ describe.each(Object.entries(forms))('the back-end %s', (_name, create) => {
     const hours = records.map(log => HOS.fromSnapshot(HOSSnapshot.fromDailyLog(log), log.endTime))
     expect(hours.some(hos => hos.shiftHasViolations)).toBe(false)
     expect(hours.at(-1)!.cycleOnDutyTimeRemaining! / 3600).toBeCloseTo(53.3, 1)
-    // Whoever tries the application just after midnight finds him rested too.
+    // The driver has also rested if someone tries the app just after midnight.
     expect(hours.at(-1)!.shiftTimeRemaining! / 3600).toBe(14)
   })
 
@@ -153,7 +153,7 @@ describe.each(Object.entries(forms))('the back-end %s', (_name, create) => {
     })
   })
 
-  test('each daily log event is taken once, in order', async () => {
+  test('each daily log event is accepted once, in order', async () => {
     const { accessToken } = await logIn()
     await backend.lockDriverToAppInstall(accessToken, true)
     const { logs } = await backend.getDailyLogs(accessToken, 1)
@@ -175,7 +175,7 @@ describe.each(Object.entries(forms))('the back-end %s', (_name, create) => {
     expect((await backend.getDailyLogs(accessToken, 16, mark + 3)).logs).toEqual([])
   })
 
-  test('what is not there is not found', async () => {
+  test('unknown IDs are reported as not found', async () => {
     const { accessToken, id, install } = await logIn()
     expect(await backend.getVehicleById(accessToken, '7')).toBeNull()
     expect(await backend.getVehicleByVin(accessToken, '7')).toBeNull()
@@ -190,7 +190,7 @@ describe.each(Object.entries(forms))('the back-end %s', (_name, create) => {
       backend.getTripWorkflowChangesById(accessToken, '7', null),
       backend.sendReportToFMCSA(accessToken, '7', 'fmcsa-email'),
       backend.requestJoinCarrier(newcomer.accessToken, '7'),
-      // Another driver's.
+      // These inspections belong to another driver.
       backend.getDVIRsByUser(newcomer.accessToken, id, 1),
     ])
     expect(missing).toEqual(missing.map(() => NodeNotFound))
@@ -249,7 +249,7 @@ describe.each(Object.entries(forms))('the back-end %s', (_name, create) => {
   })
 })
 
-test('the office and the phones hear of each other', async () => {
+test('phones are notified of change requests, and the office gets their answers', async () => {
   const backend = forms['over HTTP']!()
   await backend.initialize()
   const driver_email = demoDriver.email
@@ -295,7 +295,7 @@ test('the office and the phones hear of each other', async () => {
   ])
 })
 
-test('the events of a trip go on from its head', async () => {
+test('new events of a trip must continue from its latest one', async () => {
   const backend = forms['over HTTP']!()
   const driver_email = demoDriver.email
   const install = await backend.createAppInstall('com.example', 'Phone')
@@ -314,7 +314,7 @@ test('the events of a trip go on from its head', async () => {
   const save = (head: string, ...events: object[]) =>
     backend.saveTripWorkflowEvents(accessToken, id, head, events)
   expect(await save('b', event('a', null), event('b', 'a'))).toBe('ACTIVE')
-  // The answer was lost, so they come again.
+  // The response was lost, so the events are sent again.
   await save('b', event('a', null), event('b', 'a'))
   await expect(save('c', event('c', 'a'))).rejects.toEqual(failure(StaleOperation))
   await expect(save('d', event('d', 'b', 'c'))).rejects.toEqual(failure(StaleOperation))
@@ -323,9 +323,9 @@ test('the events of a trip go on from its head', async () => {
   expect(changes).toMatchObject({ head_event_hash: 'd', events: [{ hash: 'c' }, { hash: 'd' }] })
 })
 
-test('the embedded back-end plays the carrier, loses its network and survives a restart', async () => {
+test('the embedded backend can act as the carrier, go offline and survive a restart', async () => {
   const start = async (options = {}) => {
-    const backend = forms['inside the application']!() as MockBackend
+    const backend = forms['inside the app']!() as MockBackend
     await backend.initialize(options)
     return backend
   }

@@ -21,7 +21,7 @@ const newFolder = () => `${files.temporary}/${crypto.randomUUID()}`
 beforeAll(() => SystemInfo.initialize())
 
 const forms: Record<string, () => Promise<[BackendServer, Fetch, () => Promise<void>]>> = {
-  'inside the application': async () => {
+  'inside the app': async () => {
     const server = new BackendServer(newFolder())
     await server.initialize()
     return [server, (path, init) => fetchFrom(server, path, init), async () => {}]
@@ -43,7 +43,7 @@ describe.each(Object.entries(forms))('the chat server %s', (_name, start) => {
   })
   afterEach(() => close())
 
-  /** A phone whose driver is logged in. */
+  /** Logs a driver in on a new phone. */
   async function logIn(email = demoDriver.email) {
     const backend = createHttpBackend({
       apiUrl,
@@ -55,16 +55,16 @@ describe.each(Object.entries(forms))('the chat server %s', (_name, start) => {
     const token = await backend.renewTwilioAccessToken(login.accessToken, { services: ['chat'] })
     const phone = createPhone(send, token)
     const { events } = await phone.listen()
-    // The first is the one that he shares with the dispatcher alone.
+    // The first channel is the one that the driver shares with the dispatcher alone.
     const channels = events.flatMap(({ event, value }) =>
       event === 'channelJoined' ? [value.sid] : [],
     )
     return { ...phone, ...login, token, channel: channels[0]!, channels }
   }
 
-  test('what is written reaches each phone of the members, and nobody else', async () => {
+  test("a message reaches all phones of the channel's members, and no others", async () => {
     const [phone, tablet, other] = [await logIn(), await logIn(), await logIn(coDriver)]
-    // That the other is there.
+    // This news is that the other driver is online.
     for (const each of [phone, tablet]) await each.listen(false)
     const heard = Promise.all([phone.listen(), tablet.listen()])
     const { channel } = phone
@@ -74,12 +74,12 @@ describe.each(Object.entries(forms))('the chat server %s', (_name, start) => {
     for (const { events } of await heard)
       expect(events).toMatchObject([{ event: 'messageAdded', value: message }])
     expect((await other.listen(false)).events).toEqual([])
-    // The answer got lost, so it comes again.
+    // The response was lost, so the message is sent again.
     expect(await phone.ask('send', { channel, text: 'At the gate', attributes })).toEqual({ index })
     expect((await tablet.listen(false)).events).toEqual([])
   })
 
-  test('the others see who types, has read and is there', async () => {
+  test('members see who is typing, who has read messages and who is online', async () => {
     const [dana, marcus] = [await logIn(), await logIn(coDriver)]
     const channel = dana.channels[1]!
     await dana.listen(false)
@@ -103,7 +103,7 @@ describe.each(Object.entries(forms))('the chat server %s', (_name, start) => {
     ])
   })
 
-  test('what another try would only repeat is refused', async () => {
+  test("requests that can't succeed later are refused for good", async () => {
     const [phone, other] = [await logIn(), await logIn(coDriver)]
     const { channel } = phone
     const send = { channel, text: 'Hi', attributes: {} }
@@ -134,7 +134,7 @@ describe.each(Object.entries(forms))('the chat server %s', (_name, start) => {
     expect(await statuses(phone, [['send', send]])).toEqual([401])
   })
 
-  test('a long channel comes in pages', async () => {
+  test('a long channel is loaded in pages', async () => {
     const { ask, channels } = await logIn()
     const channel = channels[2]!
     const read = async (range: MessageRange) => {
@@ -147,7 +147,7 @@ describe.each(Object.entries(forms))('the chat server %s', (_name, start) => {
     expect(await read({ count: 30, from: 40, upTo: 42 })).toEqual([40, 42, true, true])
   })
 
-  test('the office changes who is in a channel', async () => {
+  test('phones are notified when the office adds or removes members, or a channel', async () => {
     const { office } = server
     const phone = await logIn(coDriver)
     const { id } = await office.createChannel({ name: 'Omaha', driver_emails: [demoDriver.email] })
@@ -168,7 +168,7 @@ describe.each(Object.entries(forms))('the chat server %s', (_name, start) => {
     expect(events.at(-1)).toMatchObject({ event: 'channelRemoved', value: { sid: id } })
   })
 
-  test('the dispatcher reads, types and answers by herself', async () => {
+  test('the dispatcher reads, types and answers automatically', async () => {
     await server.office.setDispatcher({ is_quiet: false })
     const { ask, listen, channel } = await logIn()
     startClock(new Date().toISOString())
@@ -190,7 +190,7 @@ describe.each(Object.entries(forms))('the chat server %s', (_name, start) => {
   })
 })
 
-test('after a restart the channels go on, though the last writing was cut short', async () => {
+test('channels continue after a restart, even if the last write was cut off', async () => {
   const folder = newFolder()
   const start = async () => {
     const server = new BackendServer(folder)
@@ -212,7 +212,7 @@ test('after a restart the channels go on, though the last writing was cut short'
   expect(channel!.members[0]).toMatchObject({ identity: 'dispatcher', read_index: index })
 })
 
-test('the mock network cuts requests that are held open', async () => {
+test('the mock network also cuts requests that are waiting for news', async () => {
   const backend = createMockBackend({ apiUrl })
   backend.delays = { long: 0, medium: 0, short: 0 }
   await backend.initialize({ reset: true })
@@ -231,7 +231,7 @@ test('the mock network cuts requests that are held open', async () => {
   await expect(held).rejects.toMatchObject({ code: BackendError.ConnectionFailed })
 })
 
-/** Speaks for a phone. */
+/** Sends requests as a phone does. */
 function createPhone(send: Fetch, token: string) {
   const post = (name: string, input: object) =>
     send(`/v1/chat/${name}`, {
@@ -246,7 +246,7 @@ function createPhone(send: Fetch, token: string) {
     return JSON.parse(body) as ChatOperations[N][1]
   }
   let cursor: string | null = null
-  /** What happened since the last call. */
+  /** Returns what has happened since the previous call. */
   const listen = async (mayBeHeld = true) => {
     const news: News = await ask('news', { cursor, mayBeHeld })
     cursor = news.cursor

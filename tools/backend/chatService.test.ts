@@ -1,4 +1,3 @@
-import { connect, createServer, type Socket } from 'node:net'
 import { configureCategories, formatRecord, type LogRecord } from 'app/core/logging'
 import { SystemInfo } from 'app/core/SystemInfo'
 import { ChatError } from 'app/models/ChatError'
@@ -14,6 +13,7 @@ import { createDataFolder } from 'simulation/testing/application'
 import { garble, hang, lose } from 'simulation/testing/faults'
 import { beforeAll, beforeEach, describe, expect, onTestFinished, test } from 'vitest'
 import { listen } from './listen'
+import { openConnection } from './openConnection'
 
 const NEWS = '/v1/chat/news'
 const driver_email = demoDriver.email
@@ -36,7 +36,7 @@ interface Line {
 }
 
 const forms: Record<string, () => Promise<Line>> = {
-  'inside the application': async () => {
+  'inside the app': async () => {
     const server = new BackendServer(createDataFolder())
     await server.initialize()
     const apiUrl = 'http://backend.invalid'
@@ -53,44 +53,18 @@ const forms: Record<string, () => Promise<Line>> = {
   'over a socket': async () => {
     const { backend, url, close } = await listen({ folder: createDataFolder() })
     onTestFinished(close)
-    return { server: backend, ...(await openLine(Number(new URL(url).port))) }
+    const connection = await openConnection(url)
+    onTestFinished(connection.close)
+    return {
+      server: backend,
+      apiUrl: connection.url,
+      setCut: isCut => connection.setOnline(!isCut),
+    }
   },
 }
 
-/** Everything to and from the port goes through it, until it is cut. */
-async function openLine(port: number) {
-  const sockets = new Set<Socket>()
-  let isCut = false
-  const line = createServer(near => {
-    const far = connect(port, '127.0.0.1')
-    for (const socket of [near, far]) {
-      sockets.add(socket)
-      socket
-        .on('error', () => {})
-        .on('close', () => {
-          sockets.delete(socket)
-          near.destroy()
-          far.destroy()
-        })
-    }
-    if (isCut) near.destroy()
-    near.pipe(far).pipe(near)
-  })
-  await new Promise<void>(resolve => line.listen(0, '127.0.0.1', resolve))
-  const setCut = (value: boolean) => {
-    isCut = value
-    if (isCut) for (const socket of sockets) socket.destroy()
-  }
-  onTestFinished(() => {
-    setCut(true)
-    line.close()
-  })
-  const { port: own } = line.address() as { port: number }
-  return { apiUrl: `http://127.0.0.1:${own}`, setCut }
-}
-
 describe.each(Object.entries(forms))('the chat %s', (_name, open) => {
-  /** The ready driver's phone, logged in to the chat. */
+  /** Logs the demo driver's phone in to the chat. */
   async function start() {
     const { server, setCut, ...options } = await open()
     await server.office.setDispatcher({ is_quiet: true })
@@ -137,7 +111,7 @@ describe.each(Object.entries(forms))('the chat %s', (_name, open) => {
     }
   }
 
-  test('what the office writes arrives once and in order, whatever becomes of the line', async () => {
+  test('messages from the office arrive once and in order, even if the connection is lost', async () => {
     const { server, setCut, chat, heard, texts, write } = await start()
     await write('Dock 4 is open')
     await expect.poll(() => texts).toEqual(['Dock 4 is open'])
@@ -151,7 +125,7 @@ describe.each(Object.entries(forms))('the chat %s', (_name, open) => {
     expect(heard).toEqual(['disconnected', 'connected'])
 
     const mend = lose(server, NEWS)
-    // The first still comes by the request that is already held.
+    // The first message still arrives, because a request is already waiting for it.
     await write('OK')
     await write('Lost on the way')
     await expect.poll(() => chat.isOnline).toBe(false)
@@ -162,7 +136,7 @@ describe.each(Object.entries(forms))('the chat %s', (_name, open) => {
     expect(warnings).toEqual([])
   })
 
-  test('what makes no sense costs one warning and nothing else', async () => {
+  test('invalid news causes one warning, and no message is lost', async () => {
     const { server, heard, texts, write } = await start()
     const spoil = [
       (news: News) => {
@@ -187,7 +161,7 @@ describe.each(Object.entries(forms))('the chat %s', (_name, open) => {
     expect(warnings).toHaveLength(2)
   })
 
-  test('a phone that has missed too much begins anew', async () => {
+  test('a phone that has missed too much news loads all channels again', async () => {
     const { server, texts, write, chat, joined } = await start()
     const { id } = await server.office.createChannel({
       name: 'Yard',
@@ -206,14 +180,14 @@ describe.each(Object.entries(forms))('the chat %s', (_name, open) => {
     await expect.poll(() => texts).toHaveLength(1)
     await server.office.removeChannel({ channel: id })
     mend()
-    // Of those that aren't named, whoever loads them learns what became of them.
+    // The news doesn't say that a channel is gone, but loading the channel shows it.
     await expect.poll(() => joined.toSorted()).toEqual(known.toSorted())
     await expect(chat.getChannelData({ sid: id })).rejects.toMatchObject({
       code: ChatError.ChannelNotFound,
     })
   })
 
-  test('a channel comes with its people, and with whether there is something new', async () => {
+  test('a channel is loaded with its members, and with whether it has new messages', async () => {
     const { server, chat, channel } = await start()
     const load = async () => chat.convertChannelData(await chat.getChannelData({ sid: channel }))
     for (const author of ['somebody who has left', undefined])
@@ -233,7 +207,7 @@ describe.each(Object.entries(forms))('the chat %s', (_name, open) => {
     })
   })
 
-  test('a message is taken once, and refused for good or for now', async () => {
+  test('a message is accepted once, and errors show whether a retry can help', async () => {
     const { server, setCut, chat, texts, channel } = await start()
     const attributes = { message_id: 'm1' }
     const send = (text = 'At the gate', to = channel) => chat.sendMessage(to, text, attributes)
@@ -253,7 +227,7 @@ describe.each(Object.entries(forms))('the chat %s', (_name, open) => {
     await expect(send('Empty')).rejects.toEqual(failure(ChatError.ConnectionFailed))
   })
 
-  test('each token is answered for, and the next one asked for in time', async () => {
+  test('each token is accepted or refused, and the next one is requested in time', async () => {
     const { server, chat, heard, texts, getToken, write } = await start()
     const { chatTokens } = server.db
     await chat.renew(await getToken())
@@ -277,7 +251,7 @@ describe.each(Object.entries(forms))('the chat %s', (_name, open) => {
     await expect.poll(() => texts).toEqual(['One', 'Two', 'Three', 'Four'])
   })
 
-  test('a silent server holds up neither a log-in nor a log-out', async () => {
+  test("a server that doesn't respond delays neither login nor logout", async () => {
     const { server, chat, heard, channel, getToken, user } = await start()
     const tokens = [await getToken(), await getToken(), 'of the provider']
     const { hangs, mend } = hang(server, '/v1/chat/')

@@ -4,15 +4,15 @@ import { buffer, json } from 'node:stream/consumers'
 import { BackendServer } from 'simulation/backend/BackendServer'
 
 interface Options {
-  /** Where the data is kept from one start to the next. */
+  /** Where the data is kept between starts. */
   folder: string
-  /** Any free one when it is 0. */
+  /** 0 means any free port. */
   port?: number
   host?: string
   reset?: boolean
 }
 
-/** Starts the back-end over HTTP. */
+/** Serves the backend over HTTP. */
 export async function listen({ folder, port = 0, host = '127.0.0.1', reset }: Options) {
   const backend = new BackendServer(folder)
   await backend.initialize({ reset })
@@ -28,7 +28,7 @@ export async function listen({ folder, port = 0, host = '127.0.0.1', reset }: Op
   return {
     backend,
     url: `http://${host}:${(server.address() as AddressInfo).port}`,
-    /** Cuts the connections that are still open. */
+    /** Closes the server and all open connections. */
     async close() {
       const closed = new Promise(resolve => server.close(resolve))
       server.closeAllConnections()
@@ -44,7 +44,7 @@ async function respond(backend: BackendServer, request: IncomingMessage, respons
   if (pathname === '/notices') return sendNotices(backend, response)
 
   const { method = '', headers } = request
-  // The application's own page comes from another port.
+  // The app's page comes from another port, so the browser asks for these.
   const permissions = {
     'Access-Control-Allow-Origin': '*',
     'Access-Control-Allow-Headers': headers['access-control-request-headers'] ?? '*',
@@ -67,7 +67,7 @@ async function respond(backend: BackendServer, request: IncomingMessage, respons
   response.writeHead(answer.status, { ...permissions, ...answer.headers }).end(answer.body)
 }
 
-/** Lets a developer do what the carrier's staff does. Other pages in the browser must not. */
+/** Lets a developer do what the carrier's staff does. Pages in the browser may not. */
 async function actAsOffice(
   { office }: BackendServer,
   action: string,
@@ -85,7 +85,7 @@ async function actAsOffice(
     .end(`${JSON.stringify(result ?? {})}\n`)
 }
 
-/** Notices to phones, as a stream of events. */
+/** Streams the notices that are pushed to phones. */
 function sendNotices(backend: BackendServer, response: ServerResponse) {
   const send = (notice: object) => response.write(`data: ${JSON.stringify(notice)}\n\n`)
   response.writeHead(200, { 'Content-Type': 'text/event-stream' }).flushHeaders()

@@ -7,7 +7,7 @@ const pieceSize = 1000
 const headerSize = 500
 const latencyMs = 100
 
-/** The way to an embedded server. All that is under way gets the same share, each direction by itself. */
+/** A slow connection to an embedded server. Parallel requests share the speed of each direction. */
 export class SlowLine {
   bytesPerSecond = Number.POSITIVE_INFINITY
   private readonly turns = { up: Promise.resolve(), down: Promise.resolve() }
@@ -15,7 +15,7 @@ export class SlowLine {
 
   constructor(private readonly server: BackendServer) {}
 
-  /** Until a request that asks for the field is on its way for a second. */
+  /** Waits until a request that contains the field has been running for a second. */
   async waitFor(field: string) {
     this.awaited = { field, begun: createDeferred() }
     await this.awaited.begun.promise

@@ -8,7 +8,7 @@ import { openBrowser } from './openBrowser'
 const messageCount = 5000
 const swipes = 40
 
-/** Reading and writing in a long conversation. */
+/** Measures reading and writing in a long conversation. */
 export async function bench(report: (line: string) => void) {
   const { page, close } = await openBrowser()
   const store = await findStore(page)
@@ -41,7 +41,7 @@ export async function bench(report: (line: string) => void) {
   await close()
 }
 
-/** The phone has loaded all of the first channel. */
+/** Fills the first channel, as if the phone had loaded all of its messages. */
 const fillChannel = (store: JSHandle<Store>) =>
   store.evaluate(async ({ dispatch, getState }, count) => {
     while (getState().messages.chatChannels.length === 0) {
@@ -66,7 +66,7 @@ const fillChannel = (store: JSHandle<Store>) =>
     dispatch({ type: 'messaging/UPDATE_CHAT_CHANNELS', chatChannels: [filled] } as never)
   }, messageCount)
 
-/** From the news of a message until it is painted. */
+/** Measures the time from the news of a message until it is painted. */
 const receive = (store: JSHandle<Store>, index: number) =>
   store.evaluate(async ({ dispatch, getState }, newIndex) => {
     const [pattern] = getState().messages.chatChannels[0].channelMessages
@@ -101,13 +101,13 @@ async function type(page: Page) {
   return changes.evaluate(({ count }) => count)
 }
 
-/** Flicks through the messages, and looks at each frame meanwhile. */
+/** Flicks through the messages, and watches each frame in the meantime. */
 async function swipe(page: Page, session: CDPSession, direction: 'up' | 'down') {
   const watch = await page.evaluateHandle(() => {
     const list = document.querySelector('[role=region][aria-label=Messages]')!
     const { left, top, bottom, width } = list.getBoundingClientRect()
     const result = { gaps: 0, isOver: false }
-    // Neither a wide blank nor what holds several messages is one of them.
+    // A large blank, or an element that contains several messages, means that none is shown there.
     const isGap = (y: number) => {
       const found = document.elementFromPoint(left + width / 2, y)
       if (!found?.textContent) return !found || found.clientHeight > 20
@@ -130,7 +130,7 @@ async function swipe(page: Page, session: CDPSession, direction: 'up' | 'down') 
   return { ...frames, gaps }
 }
 
-/** A frame is dropped when the browser shows nothing new, not even the scrolling. */
+/** Counts frames. One is dropped if the browser shows nothing new in it, not even scrolling. */
 async function traceFrames(session: CDPSession, work: () => Promise<void>) {
   const result = { frames: 0, dropped: 0 }
   const count = ({ value }: { value: object[] }) => {
@@ -155,7 +155,7 @@ interface FrameEvent {
   args: { hasPartialUpdate?: boolean }
 }
 
-/** As a thumb does it; the list runs on for a moment. */
+/** Flicks like a thumb. The list continues to scroll for a moment. */
 async function flick(session: CDPSession, direction: 'up' | 'down') {
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', way?: number) => {
     const y = direction === 'up' ? 200 + way! : 700 - way!

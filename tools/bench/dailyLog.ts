@@ -24,7 +24,7 @@ const columns = [
   'appBuildNumber',
 ]
 
-/** One change of duty status with full logs, beside the same row given to SQLite by hand. */
+/** Compares a change of duty status with full logs to inserting the same row with plain SQLite. */
 export async function bench(report: (line: string) => void) {
   const { db, dispatch, getLogs } = await openLogBook()
   await dispatch(updateDailyLogs(fillLogs('2024-03-01')))
@@ -102,7 +102,7 @@ export const fillLogs = (firstDate: string) => (updater: DailyLogUpdater) => {
   }
 }
 
-/** The same table in a database of its own. */
+/** Opens the same table in a separate database. */
 async function openByHand() {
   const { db } = await openLogBook()
   await db.close()

@@ -22,7 +22,7 @@ const select = 'SELECT * FROM event WHERE id <= @last'
 const selectByHand = 'SELECT * FROM event WHERE id <= ?'
 const payload = 'x'.repeat(250)
 
-/** The local store beside the same statements given to SQLite by hand. */
+/** Compares the local store with the same statements in plain SQLite. */
 export async function bench(report: (line: string) => void) {
   const folder = mkdtempSync(join(tmpdir(), 'database-bench-'))
   const store = await openStore(join(folder, 'store.db'))

@@ -4,7 +4,7 @@ import { measureHeap, time } from './measure'
 
 const hours = 10
 
-/** A long day with a record a second. */
+/** Measures a long day with one record per second. */
 export async function bench(report: (line: string) => void) {
   const legs = [{ minutes: 60 * (hours + 1), speed: 88 }]
   const { end, logging, passTo } = await startInTruck('08:00', legs)

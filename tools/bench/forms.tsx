@@ -10,12 +10,12 @@ const required: Validator = value => (value ? null : 'Required.')
 
 let redraws = 0
 
-/** Typing into one of 60 fields, beside a screen that keeps all values in its own state. */
+/** Compares typing into one of 60 fields with a screen that keeps all values in its own state. */
 export async function bench(report: (line: string) => void) {
   const window = new Window()
   Object.assign(globalThis, { window, document: window.document })
   globalThis.navigator ??= window.navigator as unknown as Navigator
-  // React looks for the page when it is loaded.
+  // React looks for the page as soon as it is loaded.
   const { createRoot } = await import('react-dom/client')
   const { flushSync } = await import('react-dom')
 
@@ -46,7 +46,7 @@ export async function bench(report: (line: string) => void) {
       `${form.redraws} controls redrawn by each; with the values in the screen's state ` +
       `${plain.perSecond.toFixed(0)} and ${plain.redraws}, ratio ${(form.perSecond / plain.perSecond).toFixed(1)}`,
   )
-  // React looks at the page once more when it is idle.
+  // React uses the page once more when it is idle.
   await new Promise(resolve => setTimeout(resolve, 100))
   await window.happyDOM.close()
   Object.assign(globalThis, { window: undefined, document: undefined })
@@ -96,7 +96,7 @@ function Input({ field }: { field?: FieldBinding<string> }) {
 }
 
 function type(input: HTMLInputElement, text: string) {
-  // React hears only of a text that was set past its own property.
+  // React only notices a text that was set without its own property.
   const { set } = Object.getOwnPropertyDescriptor(Object.getPrototypeOf(input), 'value')!
   set!.call(input, text)
   input.dispatchEvent(new (window as typeof globalThis).Event('input', { bubbles: true }))

@@ -8,7 +8,7 @@ const driver = new User(federalDriver)
 const logCount = 16
 const changesPerLog = 40
 
-// They all have Chicago's time, but what was worked out for one of them doesn't help the next.
+// All of these have Chicago's time, but results that are cached for one can't be used for the next.
 const zones = [
   'US/Central',
   'America/Winnipeg',
@@ -23,7 +23,7 @@ const zones = [
   'America/North_Dakota/Center',
 ]
 
-/** Hours and violations just after a start, beside those after one more event. */
+/** Measures computing hours and violations right after a start, and after one more event. */
 export async function bench(report: (line: string) => void) {
   const changes = makeChanges()
   const [end] = changes[changes.length - 1]
@@ -58,7 +58,7 @@ function compute(logs: readonly DailyLog[], carrier: LogDay, time: number) {
   return [HOS.fromSnapshot(snapshot, now), findViolations(logs, carrier, driver, now)]
 }
 
-/** Days of driving with short stops, and a night in the sleeper berth after each. */
+/** Returns days of driving with short stops, each followed by a night in the sleeper berth. */
 function makeChanges(): Change[] {
   const start = Date.parse('2024-03-01T12:00Z')
   return Array.from({ length: logCount * changesPerLog }, (_, index) => {

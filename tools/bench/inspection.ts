@@ -5,7 +5,7 @@ import { openBrowser } from './openBrowser'
 
 const rounds = 15
 
-/** From the press of "Add Vehicle Defect" until the driver sees the parts of a truck. */
+/** Measures the time from pressing "Add Vehicle Defect" until the parts of a truck appear. */
 export async function bench(report: (line: string) => void) {
   const { page, close } = await openBrowser()
   const press = (name: string) =>
@@ -45,11 +45,11 @@ const openParts = (page: Page) =>
     const button = buttons.findLast(({ textContent }) => textContent.includes('Add Vehicle Defect'))
     const start = performance.now()
     button!.click()
-    // Further parts lie below the window.
+    // The other parts are below the visible ones.
     while (!document.body.textContent.includes('Brakes - Service')) {
       await new Promise(requestAnimationFrame)
     }
-    // In the frame after the next one it has been drawn.
+    // The browser has drawn it by the frame after next.
     await new Promise(requestAnimationFrame)
     await new Promise(requestAnimationFrame)
     return performance.now() - start

@@ -8,18 +8,18 @@ import { waitForHours } from './page'
 
 const rounds = 6
 const loads = 3
-/** Until everything is loaded and drawn, and then some way behind the truck. */
+/** Long enough to load and draw everything, and then to follow the truck for a while. */
 const watchedMs = 30_000
-/** Of the slowest. */
+/** How many of the slowest stretches are listed. */
 const shown = 8
 const hours = 10
 
-/** From the tap, in milliseconds. */
+/** Milliseconds after the tap. */
 const aims = { answered: 100, done: 300 }
 
 const ms = (time: number) => `${time.toFixed(0)} ms`
 
-/** A driver's day with everything at once. */
+/** Measures a driver's day with everything at once. */
 export async function bench(report: (line: string) => void) {
   const phone = await openLoadedPhone()
   const { page, folder, drive } = phone
@@ -51,7 +51,7 @@ export async function bench(report: (line: string) => void) {
   await phone.close()
 }
 
-/** The floor is how long bare React takes to draw the same. */
+/** `floor` is how long React alone takes to draw the same. */
 function describeTap({ pressed, awaited, isScreen, first, later }: Tap, floor?: number) {
   const tell = (name: keyof typeof aims) =>
     `${ms(later[name])}${later[name] > aims[name] ? ' (TOO LONG)' : ''}`

@@ -6,11 +6,11 @@ import { openBrowser } from './openBrowser'
 
 const rounds = 9
 
-/** How long today's log takes to open, and whether a log follows the finger. */
+/** Measures how long today's log takes to open, and whether a log follows the finger. */
 export async function bench(report: (line: string) => void) {
   const { backend, page, close } = await openBrowser()
   const press = (name: string) => page.getByRole('button', { name }).last().click()
-  // The driving ends two days later. That must not be today, or it could lie in the future.
+  // The driving ends two days later. If that were today, it might end in the future.
   const { date } = backend.db.logBooks.all()[0].logs.at(-4)!
   const driving = (event_time: string, event_code: number) => ({
     event_type: 1,
@@ -62,13 +62,13 @@ const openToday = (page: Page) =>
     const start = performance.now()
     button.click()
     while (!findGraph()) await new Promise(requestAnimationFrame)
-    // In the frame after the next one it has been drawn.
+    // The browser has drawn it by the frame after next.
     await new Promise(requestAnimationFrame)
     await new Promise(requestAnimationFrame)
     return performance.now() - start
   })
 
-/** Back and forth with a finger; gives the share of frames that came late. */
+/** Drags back and forth with a finger. Returns the share of late frames. */
 async function drag(page: Page, target: ReturnType<Page['locator']>, axis: 'x' | 'y') {
   const box = (await target.boundingBox())!
   const session = await page.context().newCDPSession(page)

@@ -2,7 +2,7 @@ import { configureCategories, formatRecord, getLogger, type LogRecord } from 'ap
 
 const count = 300_000
 
-/** Log calls beside the writing of their line by hand. */
+/** Compares log calls with formatting the same line by hand. */
 export async function bench(report: (line: string) => void) {
   const logger = getLogger('app.bench')
   const lines: string[] = []
@@ -24,7 +24,7 @@ export async function bench(report: (line: string) => void) {
   configureCategories({})
 }
 
-/** Nanoseconds a call, in the best of three rounds. */
+/** Returns the nanoseconds per call in the best of three rounds. */
 function measure(run: (index: number) => void) {
   const rounds = [1, 2, 3].map(() => {
     const start = performance.now()

@@ -3,11 +3,11 @@ import type { Page } from 'playwright-core'
 import { slowDown, slowdown } from './measure'
 import { openBrowser } from './openBrowser'
 
-/** Until everything is drawn. */
+/** Long enough to draw everything. */
 const loadingMs = 15_000
 const drivingMs = 30_000
 
-/** How long the page can do nothing else while the map loads, and while it follows the truck. */
+/** Measures how long the page is blocked while the map loads, and while it follows the truck. */
 export async function bench(report: (line: string) => void) {
   const { page, context, close } = await openBrowser()
   await context.grantPermissions(['geolocation'])
@@ -33,7 +33,7 @@ export async function bench(report: (line: string) => void) {
   await close()
 }
 
-/** North from Kansas City at 65 miles an hour; runs in the page. */
+/** Drives north from Kansas City at 65 mph. Runs in the page. */
 function simulateDrive() {
   let latitude = 39.1
   const watchPosition = (onPosition: (position: object) => void) =>
@@ -45,7 +45,7 @@ function simulateDrive() {
   Object.defineProperty(navigator, 'geolocation', { value: { watchPosition, clearWatch } })
 }
 
-/** Those since the last call. */
+/** Returns the stretches since the previous call. */
 const takeStretches = (page: Page) =>
   page.evaluate(() => (window as unknown as { stretches: number[] }).stretches.splice(0))
 

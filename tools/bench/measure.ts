@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 
-/** In milliseconds of the machine; `performance` may have the clock of a test. */
+/** Returns milliseconds of the machine's clock, because a test may have replaced `performance`. */
 export async function time(work: () => Promise<unknown>) {
   const start = process.hrtime.bigint()
   await work()
@@ -10,13 +10,13 @@ export async function time(work: () => Promise<unknown>) {
 export const median = (times: readonly number[]) =>
   times.toSorted((a, b) => a - b)[times.length >> 1]
 
-/** In MB, without what nobody uses any more. */
+/** Returns the size of the heap in MB, after a garbage collection. */
 export function measureHeap() {
   gc!()
   return process.memoryUsage().heapUsed / 2 ** 20
 }
 
-/** About a cheap phone. */
+/** How many times slower than this machine a cheap phone is, roughly. */
 export const slowdown = 4
 
 export async function slowDown(page: Page) {

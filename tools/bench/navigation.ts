@@ -9,9 +9,9 @@ const seattle = { latitude: 47.6062, longitude: -122.3321 }
 const miami = { latitude: 25.7743, longitude: -80.1937 }
 const hours = 10
 
-/** The highways, the longest way there is with its alternatives, and a day of guidance along it. */
+/** Measures opening the roads, planning the longest route there is, and a day of guidance. */
 export async function bench(report: (line: string) => void) {
-  // Another bench may have opened them.
+  // Another benchmark may have opened the roads already.
   const reading = await watchSlices(async () => readNetwork(await bundledFiles.read('roads.bin')))
   report(`reading the roads: ${reading}`)
   await openRoads()
@@ -56,7 +56,7 @@ export async function bench(report: (line: string) => void) {
   await engine.stopMaps()
 }
 
-/** How long the work takes, and the screen waits meanwhile. */
+/** Measures how long the work takes, and how long it blocks the screen. */
 async function watchSlices(work: () => Promise<unknown>) {
   const slices: number[] = []
   let last = performance.now()

@@ -6,12 +6,12 @@ import { openBrowser } from './openBrowser'
 
 const rounds = 5
 
-/** In milliseconds, in which the page could do nothing else. */
+/** Times in which the page was blocked, in milliseconds. */
 interface Stretches {
   stretches: number[]
 }
 
-/** How long an officer waits for the first day, for another one, and for the PDF. */
+/** Measures how long an officer waits for the first day, for another day, and for the PDF. */
 export async function bench(report: (line: string) => void) {
   const { page, close } = await openBrowser()
   const { press } = drive(page)
@@ -55,7 +55,7 @@ export async function bench(report: (line: string) => void) {
   await close()
 }
 
-/** Until a day that wasn't shown before has been drawn. */
+/** Measures the time until another day is drawn. */
 const timeDay = (page: Page, name: string) =>
   page.evaluate(async name => {
     const findDay = () => document.querySelector('[role=heading][aria-live]')?.textContent
@@ -67,7 +67,7 @@ const timeDay = (page: Page, name: string) =>
     const start = performance.now()
     button.click()
     while (findDay() === before) await new Promise(requestAnimationFrame)
-    // In the frame after the next one it has been drawn.
+    // The browser has drawn it by the frame after next.
     await new Promise(requestAnimationFrame)
     await new Promise(requestAnimationFrame)
     return performance.now() - start

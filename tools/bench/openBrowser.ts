@@ -12,26 +12,26 @@ import { makeLogs } from './sync'
 
 interface Options {
   logs?: Awaited<ReturnType<typeof makeLogs>>
-  /** Other ones than a driver's application is built with. */
+  /** Settings that differ from those of a driver's build. */
   settings?: Record<string, string>
-  /** Before the driver logs in. */
+  /** Runs before the driver logs in. */
   prepare?: (backend: BackendServer) => Promise<void>
-  /** Of the browser. */
+  /** Arguments for the browser. */
   args?: string[]
 }
 
-/** The application as a driver with full logs has it, logged in and on the dashboard. */
+/** Opens the app on the dashboard, with a driver who has full logs. */
 export async function openBrowser({ logs, settings, prepare, args }: Options = {}) {
   const folder = await mkdtemp(join(tmpdir(), 'page-bench-'))
   await buildWebApp(folder, driverBuild, ['--source-maps'])
   const { backend, url, close } = await listen({ folder: join(folder, 'backend') })
   const driver = findDemoDriver(backend.db)
   backend.db.logBooks.save({ id: driver.id, hos_snapshot: null, ...(logs ?? (await makeLogs())) })
-  // It is about the logs that were there before.
+  // Change requests would refer to the logs that were replaced.
   backend.db.changeRequests.load([])
   await prepare?.(backend)
   const site = await serve(folder, { API_URL: url, ...settings })
-  // A browser without a folder of its own reads its files many times slower.
+  // Without a folder of its own, a browser reads its files many times slower.
   const context = await chromium.launchPersistentContext(join(folder, 'profile'), {
     ...(await findChromium()),
     args,

@@ -8,7 +8,7 @@ import { openBrowser } from './openBrowser'
 
 const rounds = 9
 
-/** From the load of the page until a driver with full logs can press the duty status. */
+/** Measures the time from loading the page until a driver with full logs can press the status. */
 export async function bench(report: (line: string) => void) {
   const { folder, url, context, page, close } = await openBrowser()
   await page.close()
@@ -40,7 +40,7 @@ async function load(context: BrowserContext, url: string) {
   return ms
 }
 
-/** From the begin of its load until the driver can press the duty status. */
+/** Measures the time from loading the page until the driver can press the duty status. */
 export async function waitForHours(page: Page, url: string) {
   await page.goto(url, { waitUntil: 'commit' })
   const time = await page.waitForFunction(() => {

@@ -13,7 +13,7 @@ const keyPresses = 200
 
 let redraws = 0
 
-/** Typing into one of 60 fields of a carrier's form, with all that it checks and draws. */
+/** Measures typing into one of 60 fields of a carrier's form, including its checks and drawing. */
 test('pagedForm', async () => {
   const store = createAppStore({} as never)
   const fields = names.map(name => ({ name, type: 'text', required: true }))
@@ -38,7 +38,7 @@ function createTemplate() {
     `<Form title="a" totalPages="1"><Page pageNumber="1">${inputs}</Page></Form>`,
   )
   for (const { attributes } of template.children[0].children) {
-    // Each control reads it once whenever it is drawn.
+    // Each control reads this once whenever it is drawn.
     Object.defineProperty(attributes, 'placeholder', { get: () => void redraws++ })
   }
   return template

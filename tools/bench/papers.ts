@@ -12,7 +12,7 @@ import { median } from './measure'
 const rounds = 9
 const photoSize = 900_000
 
-/** The log-in on a new phone of a driver with receipts: it must not wait for their photos. */
+/** Measures the login of a driver with receipts on a new phone, which must not wait for photos. */
 export async function bench(report: (line: string) => void) {
   const folder = mkdtempSync(join(tmpdir(), 'papers-bench-'))
   const { backend, url, close } = await listen({ folder: join(folder, 'backend') })
@@ -20,7 +20,7 @@ export async function bench(report: (line: string) => void) {
   const { program, remove } = await buildPhone()
   const times = { without: [] as number[], with: [] as number[] }
   for (let round = 0; round < rounds; round++) {
-    // In turns, as the machine may get slower.
+    // Take turns, because the machine may get slower.
     for (const kind of ['without', 'with'] as const) {
       await fileReceipts(backend, kind === 'with')
       backend.db.drivers.save({ ...driver, install_id: null })
@@ -41,7 +41,7 @@ export async function bench(report: (line: string) => void) {
   rmSync(folder, { recursive: true })
 }
 
-/** In place of those that the driver has. */
+/** Replaces the driver's receipts. */
 async function fileReceipts({ db }: BackendServer, isPhotographed: boolean) {
   const driver_id = findDemoDriver(db).id
   const [scheme] = db.documentSchemes.all()

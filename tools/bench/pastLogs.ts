@@ -5,7 +5,7 @@ import { type Change, makeLogs } from 'simulation/testing/hosLogs'
 
 const hour = 3_600_000
 
-/** Those of so many days up to a time in milliseconds, with the events they were made of. */
+/** Adds logs of a number of days until a time in milliseconds, and the events they consist of. */
 export const addPastLogs =
   (userId: number, days: number, until: number): StorageOperation<void> =>
   async tx => {
@@ -20,7 +20,7 @@ export const addPastLogs =
     await tx.dispatch(insertModels(events))
   }
 
-/** Each day ten hours with a stop every hour, then the sleeper berth. */
+/** Each day has ten hours of work with a stop every hour, followed by the sleeper berth. */
 function makeChanges(days: number, until: number) {
   return Array.from({ length: days }, (_, day) => {
     const begin = until - (days - day) * 24 * hour

@@ -1,6 +1,6 @@
 import { GeoDatabase } from 'app/services/GeoDatabase'
 
-/** In a city, on an empty road and by the border. */
+/** Measures finding a place name in a city, on an empty road and near the border. */
 export async function bench(report: (line: string) => void) {
   const geodb = new GeoDatabase('geo.db')
   const start = performance.now()
@@ -19,7 +19,7 @@ const positions = [
   [32.5, -117],
 ]
 
-/** The best time of many, once everything is warm. */
+/** Returns the best time of many, after everything has warmed up. */
 async function measure<T>(work: () => Promise<T>): Promise<[ms: number, result: T]> {
   let best = Number.POSITIVE_INFINITY
   for (let i = 0; i < 500; i++) {

@@ -3,7 +3,7 @@ import { RawData, RawDataType } from 'app/models/vehicle/RawData'
 
 const count = 10_000
 
-/** Records read from rows, beside plain objects copied from them by hand. */
+/** Compares records that are read from rows with plain objects that are copied by hand. */
 export async function bench(report: (line: string) => void) {
   const rows = Array.from({ length: count }, (_, index) => makeRow(index))
   const [hand, records] = fastest([
@@ -68,7 +68,7 @@ function copyByHand(row: ReturnType<typeof makeRow>) {
   })
 }
 
-/** The best time of each, in milliseconds; they take turns, so that both get a warm machine. */
+/** Returns each run's best time in milliseconds. Runs take turns, so both use a warm machine. */
 function fastest(runs: (() => unknown)[]) {
   const times = runs.map(() => Number.POSITIVE_INFINITY)
   for (let round = 0; round < 10; round++) {

@@ -6,7 +6,7 @@ import { openBrowser } from './openBrowser'
 
 const rounds = 15
 
-/** From the driver's acceptance of an edit until the graph shows what comes of it. */
+/** Measures the time from accepting an edit until the graph shows the result. */
 export async function bench(report: (line: string) => void) {
   const { backend, page, close } = await openBrowser()
   const press = (name: string) => page.getByRole('button', { name }).last().click()
@@ -35,7 +35,7 @@ export async function bench(report: (line: string) => void) {
   await close()
 }
 
-/** Every other press takes the acceptance back, which is the same work. */
+/** Every second press withdraws the acceptance, which takes the same work. */
 const accept = (page: Page) =>
   page.evaluate(async () => {
     const graph = [...document.querySelectorAll('[aria-label^=Graph]')].at(-1)!
@@ -46,7 +46,7 @@ const accept = (page: Page) =>
     )
     button.click()
     await changed
-    // In the frame after the next one it has been drawn.
+    // The browser has drawn it by the frame after next.
     await new Promise(requestAnimationFrame)
     await new Promise(requestAnimationFrame)
     return performance.now() - start

@@ -5,7 +5,7 @@ interface Program {
   bench: (report: (line: string) => void) => Promise<void>
 }
 
-// The paged form brings its own page, and runs by itself.
+// `pagedForm.tsx` is a test with a page of its own.
 const helpers = [
   'run.ts',
   'measure.ts',
@@ -18,7 +18,7 @@ const files = readdirSync(import.meta.dirname).filter(
   file => file.includes('.') && !helpers.includes(file),
 )
 
-// `npm run bench -- -t database` runs one of them.
+// `npm run bench -- -t database` runs only one of these.
 test.each(files.map(file => [file.replace(/\.tsx?$/, ''), file]))('%s', async (name, file) => {
   const { bench }: Program = await import(/* @vite-ignore */ `./${file}`)
   console.log(`\n${name}`)

@@ -13,14 +13,14 @@ import { addPastLogs } from './pastLogs'
 
 const rounds = 10
 
-/** The last two load the same logs, those of 16 days. */
+/** The last two phones load the same logs, because only 16 days are loaded. */
 const phones = [
   { name: 'an empty database', days: 0, rawDataRows: 0 },
   { name: 'a month of logs', days: 30, rawDataRows: 0 },
   { name: 'a year of logs and 500000 raw data rows', days: 365, rawDataRows: 500_000 },
 ]
 
-/** The whole start without screens, with ever more in the database. */
+/** Measures the app's start without screens, with more and more data in the database. */
 export async function bench(report: (line: string) => void) {
   const folders = phones.map(() => createDataFolder())
   for (const [index, { days, rawDataRows }] of phones.entries()) {
@@ -50,7 +50,7 @@ export async function bench(report: (line: string) => void) {
   report(line)
 }
 
-/** How long others wait at most while the database is looked through for damage. */
+/** Measures how long other work has to wait while the database is checked for damage. */
 async function measureCheck(db: AppDatabase) {
   const begin = performance.now()
   let isChecking = true

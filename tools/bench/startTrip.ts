@@ -19,16 +19,16 @@ import { fileReceipt } from 'simulation/testing/papers'
 import { time } from './measure'
 import { SlowLine } from './SlowLine'
 
-/** Prepares the phone, as a rule before the log-in ends. */
+/** Prepares the phone, usually before the login ends. */
 type Prepare = (server: BackendServer) => AsyncAction
 
 interface Case {
   name: string
   bytesPerSecond: number
   prepare?: Prepare
-  /** What the driver does after the log-in, while the network is still good. */
+  /** What the driver does after the login, before the connection gets slow. */
   work?: Prepare
-  /** A field that the driver's phone asks for when it is in the middle of this. */
+  /** A field in the request that is being sent when the driver starts the trip. */
   field: string
 }
 
@@ -63,7 +63,7 @@ const cases: Case[] = [
   },
 ]
 
-/** How long START TRIP covers the screens while the phone has much else to exchange. */
+/** Measures how long START TRIP covers the screen while the phone has a lot to sync. */
 export async function bench(report: (line: string) => void) {
   for (const { name, ...rest } of cases) {
     const [atOnce, amid] = [await timeStart(rest, false), await timeStart(rest, true)]
@@ -126,7 +126,7 @@ const addTrucks =
     }
   }
 
-/** One a second, as modules give them. */
+/** Adds one record per second, as modules do. */
 const addRecords =
   (server: BackendServer, count: number): AsyncAction =>
   async ({ db, getState }) => {

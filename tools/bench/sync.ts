@@ -17,7 +17,7 @@ const rounds = 5
 /** Phones have no just-in-time compiler. */
 const likeOnPhones = ['--no-opt', '--no-sparkplug', '--no-maglev']
 
-/** The first synchronisation on a new phone, and uploads of all logs and of a day's raw data. */
+/** Measures the first sync on a new phone, and uploading all logs and a day's raw data. */
 export async function bench(report: (line: string) => void) {
   const folder = mkdtempSync(join(tmpdir(), 'sync-bench-'))
   const { backend, url, close } = await listen({ folder: join(folder, 'backend') })
@@ -64,14 +64,14 @@ interface Measured {
   longestBlockMs: number
 }
 
-/** Full logs, as a back-end holds them. */
+/** Returns full logs as a backend stores them. */
 export async function makeLogs() {
   const { db, ...book } = await writeFullLogs()
   await db.close()
   return book
 }
 
-/** The same with the database they were written in, after logs of so many earlier days. */
+/** Returns full logs and the database with them. Logs of `pastDays` earlier days precede them. */
 export async function writeFullLogs(pastDays = 0) {
   const { db, dispatch, getLogs, getState } = await openLogBook()
   const { carrier, user } = getState()

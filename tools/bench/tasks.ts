@@ -6,7 +6,7 @@ const ACTION = { type: actionType('bench/ACTION') }
 const actions = 300_000
 const idleTasks = 20_000
 
-/** The task runner beside a store without one. */
+/** Compares the task runner with a store without tasks. */
 export async function bench(report: (line: string) => void) {
   const plain = measure(createStore(count).dispatch)
   const takes = measureTask(function* () {

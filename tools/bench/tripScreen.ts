@@ -8,7 +8,7 @@ import { createLongPlan } from './trips'
 
 const rounds = 7
 
-/** From a press until the driver sees the trip, and until a task is shown as done. */
+/** Measures the time from a press until the trip appears, and until a task is shown as done. */
 export async function bench(report: (line: string) => void) {
   const { backend, page, close } = await openBrowser()
   const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click()
@@ -27,7 +27,7 @@ export async function bench(report: (line: string) => void) {
   for (let round = 0; round < rounds; round++) {
     const task = `START Check ${round}`
     openings.push(await measure(page, 'Trip workflow', task, true))
-    // Further steps are drawn when nobody waits.
+    // The other steps are drawn in idle time.
     await page.waitForTimeout(1000)
     completions.push(await measure(page, task, task, false))
     await press('BACK')
@@ -40,7 +40,7 @@ export async function bench(report: (line: string) => void) {
   await close()
 }
 
-/** Tasks without a form are done with one press. */
+/** Adds tasks without a form, which one press completes. */
 function planWithQuickTasks() {
   const plan = createLongPlan()
   const checks = Array.from(
@@ -57,7 +57,7 @@ function planWithQuickTasks() {
   return plan.clone({ tasks: [...checks, ...plan.tasks] })
 }
 
-/** From the press of a button until another one is there, or gone. */
+/** Measures the time from pressing a button until another one has appeared or is gone. */
 const measure = (page: Page, pressed: string, awaited: string, isThere: boolean) =>
   page.evaluate(
     async ([pressed, awaited, isThere]) => {
@@ -66,7 +66,7 @@ const measure = (page: Page, pressed: string, awaited: string, isThere: boolean)
       const start = performance.now()
       find(pressed)!.click()
       while (Boolean(find(awaited)) !== isThere) await new Promise(requestAnimationFrame)
-      // In the frame after the next one it has been drawn.
+      // The browser has drawn it by the frame after next.
       await new Promise(requestAnimationFrame)
       await new Promise(requestAnimationFrame)
       return performance.now() - start

@@ -13,7 +13,7 @@ const eventCount = 3000
 const rounds = 50
 const filed = { type: 'TASK_COMPLETED', taskId: 'accident' }
 
-/** A report filed on a trip with a long plan, at its begin and after many events. */
+/** Measures filing a report on a trip with a long plan, at the start and after many events. */
 export async function bench(report: (line: string) => void) {
   const trip = await openTrip({ config: createLongPlan() })
   async function measure() {

@@ -13,7 +13,7 @@ import { median, slowDown } from './measure'
 const seconds = 30
 const storedCount = 1000
 
-/** What a module's messages cost the page that shows the dashboard. */
+/** Measures how much work a module's messages cause while the page shows the dashboard. */
 export async function bench(report: (line: string) => void) {
   const folder = await mkdtemp(join(tmpdir(), 'truck-bench-'))
   await buildWebApp(folder)
@@ -60,9 +60,9 @@ export async function bench(report: (line: string) => void) {
 }
 
 interface Times {
-  /** From each message until all is done that follows of it at once. */
+  /** The time from each message until its immediate effects are done. */
   messages: number[]
-  /** Of 50 ms and more. */
+  /** Times of at least 50 ms in which the page was blocked. */
   blocks: number[]
 }
 
@@ -85,7 +85,7 @@ function watchMessages() {
   }).observe({ type: 'longtask' })
 }
 
-/** Those since the last call. */
+/** Returns the times since the previous call. */
 const takeTimes = (page: Page) =>
   page.evaluate(() => {
     const { times } = window as unknown as { times: Times }

@@ -8,7 +8,7 @@ const MINUTE = 60_000
 const carrier = { timezone: 'America/Chicago', startTime: '00:00:00' }
 const driver = new User(federalDriver)
 
-// 16 days of driving with short stops, too much work for one cycle.
+// 16 days of driving with short stops, which is too much work for one cycle.
 const stops = Array.from(
   { length: 39 },
   (_, i) => (['driving', 'on', 'driving', 'off'] as const)[i % 4],
@@ -22,7 +22,7 @@ const changes = days.flatMap(start =>
 )
 const end = changes[changes.length - 1][0]
 
-/** Finding and recording violations just after a start, after one more event, and once more. */
+/** Measures finding and recording violations right after a start, and after each of two events. */
 export async function bench(report: (line: string) => void) {
   const recorded = update(makeLogs(changes, end), end)
   const data = recorded.map(log => log.toBackend())

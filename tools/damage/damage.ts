@@ -9,18 +9,18 @@ import { changeRows } from 'simulation/testing/damage'
 import { noteOperations } from 'simulation/testing/faults'
 import { createRandom } from 'simulation/testing/random'
 import { listen } from '../backend/listen'
+import { openConnection } from '../backend/openConnection'
 import { buildPhone } from '../phones/buildPhone'
-import { openConnection } from '../phones/connection'
 import { PhoneProcess } from '../phones/PhoneProcess'
 import { type Harm, type HarmKind, harms, record, type World } from './harms'
 import { readDatabase } from './readDatabase'
 
 interface Options {
-  /** In each, everything in `kinds` happens once. */
+  /** In each round, everything in `kinds` happens once. */
   rounds: number
   seed: number
   kinds?: readonly HarmKind[]
-  /** Where everything is kept that the phone and the back-end write. */
+  /** Where the phone and the backend store their files. */
   folder: string
   report?: (line: string) => void
 }
@@ -28,14 +28,14 @@ interface Options {
 const patienceMs = 180_000
 
 /**
- * Harms a phone or its back-end again and again. The phone must always start, without a connection,
- * and show every day that can be read. Once all is well again it must record, and the back-end must
- * have all that it had, and all that is new.
+ * Harms a phone or its backend again and again. The phone must always start offline and show every
+ * day that can be read. Once everything works again, it must be able to record, and the backend
+ * must have all old and new events.
  */
 export async function damage(options: Options) {
   const { rounds, seed, kinds = Object.keys(harms) as HarmKind[], folder } = options
   const { backend, url, close } = await listen({ folder: join(folder, 'backend') })
-  const connection = await openConnection(url, createRandom(seed + 1))
+  const connection = await openConnection(url)
   const { program, remove } = await buildPhone()
   const phoneFolder = join(folder, 'phone')
   const phone = new PhoneProcess(program, phoneFolder, connection.url)
@@ -49,12 +49,11 @@ export async function damage(options: Options) {
     minutes: 0,
     asked: noteOperations(backend),
   }
-  const setOnline = (isOnline: boolean) => connection.setQuality(isOnline ? 'good' : 'cut')
   try {
     await phone.start()
     for (let round = 0; round < rounds; round++, world.round++) {
       for (const kind of kinds) {
-        const result = await inflict(world, kind, setOnline)
+        const result = await inflict(world, kind, connection.setOnline)
         options.report?.(`${round + 1}. ${result}`)
       }
     }
@@ -72,7 +71,7 @@ async function inflict(world: World, kind: HarmKind, setOnline: (isOnline: boole
   const before = getKept(world)
   const unsent = await record(world)
   await phone.kill()
-  // As after a quiet end: everything is in the one file.
+  // Move everything into the main file, as if the app had ended normally.
   await changeRows(folder)
 
   const harm: Harm = await harms[kind](world)
@@ -113,7 +112,7 @@ async function inflict(world: World, kind: HarmKind, setOnline: (isOnline: boole
   }
 }
 
-/** A phone that was told of another one with its driver logs out first. */
+/** Retries until a change is recorded. A phone that has lost its driver logs out first. */
 async function recordAtLast(world: World) {
   for (let attempt = 0; attempt < 30; attempt++) {
     await comeToRest(world)
@@ -124,7 +123,10 @@ async function recordAtLast(world: World) {
   throw new Error(`nothing can be recorded: ${world.refusal}`)
 }
 
-/** What the back-end has refused rests for as long as it has failed before. */
+/**
+ * Waits until nothing is left to sync. After a refusal, the phone backs off for as long as the
+ * upload has been failing.
+ */
 async function comeToRest({ phone }: World) {
   const end = Date.now() + patienceMs
   let reason: unknown
@@ -140,7 +142,7 @@ async function comeToRest({ phone }: World) {
   throw new Error(`the phone does not come to rest: ${reason}`)
 }
 
-/** Whether it is of a day that the phone must show. Older ones are stored, too. */
+/** True for days that the phone must show. It stores older ones, too. */
 const isDue = ({ date }: { date: string }) =>
   date >= LogDate.offset(new Date().toISOString().slice(0, 10), 1 - MaxDaysToSync)
 
@@ -167,7 +169,7 @@ function expectSame(shown: readonly UploadedLog[], kept: readonly UploadedLog[])
   deepStrictEqual(shown, kept, 'the phone has other logs')
 }
 
-/** Each value with the way to it, beginning with the date of the log. */
+/** Returns each value with its path, which starts with the date of the log. */
 function flatten(log: UploadedLog) {
   const list = (value: unknown, path: string): string[] =>
     value && typeof value === 'object'

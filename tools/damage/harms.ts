@@ -13,24 +13,24 @@ export interface World {
   backend: BackendServer
   random: Random
   round: number
-  /** How many changes of status the driver has made. */
+  /** How many times the driver has tried to change the duty status. */
   changes: number
-  /** Why the last one was refused. */
+  /** Why the latest change was refused. */
   refusal?: string
-  /** How much later it is by now than on this machine. */
+  /** How many minutes the scenario's time is ahead of this machine. */
   minutes: number
-  /** What the phone has asked the back-end for, as it stands in the requests. */
+  /** The operations that the phone has sent to the backend, as they appear in its requests. */
   asked: Set<string>
 }
 
-/** Done while the phone is off. */
+/** Something that was done while the phone was off. */
 export interface Harm {
   name: string
-  /** What the phone is started with. */
+  /** Environment variables for the next start of the phone. */
   environment?: Record<string, string>
-  /** It ends before the phone is online again. */
+  /** True if the harm ends before the phone is online again. */
   isOffline?: boolean
-  /** Puts things right again while the phone runs. */
+  /** Repairs the harm while the phone is running. */
   mend?: () => unknown
 }
 
@@ -70,7 +70,7 @@ export const harms = {
   async disk(world) {
     const { phone, folder, random } = world
     const environment = { IS_DISK_FULL: 'yes' }
-    // What has free space within its pages gets filled up, too.
+    // This removes unused pages. The changes below fill the space within the other pages, too.
     await changeRows(folder, 'VACUUM')
     await phone.start({ ...environment, CLOCK_MINUTES: `${world.minutes}` })
     while (await record(world));
@@ -90,7 +90,7 @@ export const harms = {
       environment: { CLOCK_MINUTES: `${wrong}` },
       isOffline: true,
       mend() {
-        // Nothing may be recorded before a change that lies far ahead: the driver waits for its time.
+        // If a change is far ahead, nothing can be recorded until then, so the driver waits.
         if (lead > 30) world.minutes = wrong
         moveClock(world.minutes)
         return world.phone.tell('moveClock', world.minutes)
@@ -116,7 +116,7 @@ export const harms = {
   },
 } satisfies Record<string, (world: World) => Harm | Promise<Harm>>
 
-/** Columns that can't have just any text. */
+/** Columns that can't hold arbitrary text. */
 const damagedColumns = {
   dailyLog: ['date', 'startTime', 'eldEvents', 'driver', 'sourceSequenceNo', 'maxEldSequenceNo'],
   dailyLogEvent: ['date', 'payload', 'createdAt'],
@@ -125,17 +125,17 @@ const damagedColumns = {
   appState: ['value'],
 }
 
-/** Lets the driver change the status. Gives the note of the change, if it is confirmed. */
+/** Changes the driver's duty status. Returns the note of the change, or undefined if it failed. */
 export async function record(world: World) {
   const answer = await world.phone.tell('changeStatus', ++world.changes)
   world.refusal = answer?.error
   return answer?.result as string | undefined
 }
 
-/** Another in each round. */
+/** Picks another operation in each round. */
 const pickOperation = ({ asked, round }: World) => [...asked][round % asked.size]
 
-/** Puts something else in the place of one value, however deep. */
+/** Replaces one value, at any depth, with something else. */
 export function spoil(data: Record<string, unknown>, random: Random) {
   const keys = Object.keys(data)
   if (keys.length === 0) return

@@ -1,4 +1,4 @@
-// Damages a phone's database, disk and clock, and the answers of its back-end, in every way there is:
+// Damages a phone's database, disk and clock, and the responses of its backend, in many ways:
 // node tools/run.mjs tools/damage/main.ts [rounds] [seed] [kind of harm]
 import 'app/polyfills'
 import { mkdtempSync, rmSync } from 'node:fs'

@@ -27,7 +27,7 @@ import { bind, type Surroundings, within } from './separatePhones'
 
 type App = ReturnType<typeof startApplication>
 
-/** One of several phones in a truck, each with a driver of its own. */
+/** One of several phones in a truck, each with its own driver. */
 export class DriversPhone {
   readonly network = new SwitchedNetwork()
   private surroundings: Required<Surroundings> = { folder: createDataFolder(), leadMs: 0 }
@@ -75,7 +75,7 @@ export class DriversPhone {
     return this.do(({ dispatch }) => dispatch(action))
   }
 
-  /** The same for what needs more of the phone. */
+  /** Runs an action that needs more of the phone than `dispatch`. */
   do<T>(action: (app: App) => Promise<T>): Promise<T> {
     return waitFor(within(this.surroundings, () => action(this.app)))
   }
@@ -94,7 +94,7 @@ export class DriversPhone {
     }
   }
 
-  /** Does what the phone needs so that its driver can go on. */
+  /** Does what the phone needs for its driver to continue. */
   async recover() {
     if (this.isOn && this.getState().app.fatalError) await this.switchOff()
     if (!this.isOn) await this.start()
@@ -110,19 +110,19 @@ export class DriversPhone {
     }
   }
 
-  /** Another phone has logged the driver in, and ends the work of this one. */
+  /** Waits until the phone notices that the driver has logged in on another one. */
   noticesTakeover() {
     return until(() => !this.getState().user?.isLoggedIn)
   }
 
-  /** With less than it has, the database can't grow. */
+  /** Limits the database to a number of pages. If it already has more, it can't grow. */
   async limitDisk(pages: number) {
     await this.do(({ services: { db } }) =>
       db.dispatch(tx => tx.executeSql(`PRAGMA max_page_count=${pages}`)),
     )
   }
 
-  /** Until the next start. What is under way is lost when the phone has no power left. */
+  /** Switches the phone off until the next start. If power is lost suddenly, so is unsaved work. */
   async switchOff({ isSudden = false } = {}) {
     const { folder } = this.surroundings
     const kept = isSudden ? copyDataFolder(folder) : folder
@@ -131,12 +131,12 @@ export class DriversPhone {
     this.surroundings = { ...this.surroundings, folder: kept }
   }
 
-  /** Lets the phone's clock be ahead. */
+  /** Sets how far the phone's clock is ahead. */
   moveClock(minutes: number) {
     this.surroundings.leadMs = 60_000 * minutes
   }
 
-  /** The module and the back-end have clocks of their own. */
+  /** Connects the phone to the module, which has its own clock, as does the backend. */
   private reachModule() {
     const near = connectTo(new Simulator([this.module]))
     return {
@@ -157,7 +157,7 @@ export class DriversPhone {
   }
 }
 
-/** The disk's time is not that of the test, which goes on slowly meanwhile. */
+/** Waits for work that uses the disk. If that takes long, the test's clock moves on slowly. */
 async function waitFor<T>(work: Promise<T>) {
   let isOver = false
   const end = () => {

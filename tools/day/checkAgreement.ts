@@ -9,10 +9,10 @@ import type { DriversPhone } from './DriversPhone'
 import type { Day } from './openDay'
 import { tripSteps } from './playDay'
 
-/** So many seconds may be missing or too much: a few for each time that a phone has found the module. */
+/** How many seconds may be missing or extra. A phone needs a few each time it finds the module. */
 const allowedSeconds = 30
 
-/** The logs must tell of all that the truck has driven, once. */
+/** Checks that the logs show everything that the truck has driven, once. */
 export function checkDriving({ coDriver, driver, truck }: Day) {
   const logs = [driver, coDriver].map(phone => phone.getState().dailyLogs.all)
   const { missed, seconds } = compareDrive(logs, truck, Date.now())
@@ -20,7 +20,7 @@ export function checkDriving({ coDriver, driver, truck }: Day) {
   expect(Math.max(...Object.values(seconds)), JSON.stringify(seconds)).toBeLessThan(allowedSeconds)
 }
 
-/** What the drivers have done must be on the back-end once, and the phones must have the same. */
+/** Checks that the backend has everything that the drivers did, once, and that the phones agree. */
 export async function checkAgreement(day: Day, doings: Doings) {
   const phones = [day.driver, day.coDriver]
   await day.settle()

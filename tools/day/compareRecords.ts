@@ -3,10 +3,10 @@ import { DailyLog } from 'app/models/ModelRegistry'
 import type { Store } from 'app/store'
 import type { BackendServer } from 'simulation/backend/BackendServer'
 import { expect } from 'vitest'
-import { checkLogBook } from '../soak/checkLogBook'
+import { checkLogBook } from './checkLogBook'
 import { findUnlawful, type Offence } from './findUnlawful'
 
-/** What the drivers have done, each time with a text of its own. */
+/** What the drivers have done. Each text is unique. */
 export interface Doings {
   notes: string[]
   messages: string[]
@@ -15,7 +15,7 @@ export interface Doings {
   tripId: string
 }
 
-/** What a phone shows, as JSON. Browsers get this function as a text, so it needs nothing else. */
+/** Returns what a phone shows, as JSON. Browsers get it as text, so it can't use anything else. */
 export function readPhone({ getState }: Pick<Store, 'getState'>): string {
   const { dailyLogs, documents, messages, tripWorkflow, user } = getState()
   return JSON.stringify({
@@ -39,8 +39,9 @@ interface Shown {
 }
 
 /**
- * What the drivers have done must be on the back-end once, their phones must show the same, and no
- * violation but those by law. Gives these, and the driving that was left to the drivers to claim.
+ * Checks that the backend has everything that the drivers did, once, that their phones show the
+ * same, and that the logs have no violations except the lawful ones. Returns these, and the driving
+ * that the drivers haven't claimed.
  */
 export async function compareRecords(
   { chat, db }: BackendServer,
@@ -95,13 +96,13 @@ function findNotes(events: readonly object[]) {
   return events.flatMap(event => JSON.stringify(event).match(/(?<="annotation":")[^"]+/g) ?? [])
 }
 
-/** Each text stands in one of the others, and in no second one. */
-function expectOnce(found: readonly string[], texts: readonly string[]) {
+/** Checks that each text is in exactly one of the others. */
+export function expectOnce(found: readonly string[], texts: readonly string[]) {
   const counts = texts.map(text => [text, found.filter(other => other.includes(text)).length])
   expect(counts).toEqual(texts.map(text => [text, 1]))
 }
 
-/** What the logs of these days show, but for warnings. A violation over midnight stands in two. */
+/** Finds the violations of these days, except warnings. If one spans midnight, two logs have it. */
 function findOffences(logs: readonly DailyLog[]) {
   const violations = logs
     .filter(({ date }) => date >= '2024-01-15')
@@ -117,12 +118,12 @@ function findOffences(logs: readonly DailyLog[]) {
   )
   const isUnclaimed = ({ subtype }: Offence) => subtype === ViolationSubtypes.UnidentifiedDriving
   return {
-    /** Driving that a module has recorded, and that the driver hasn't said anything of. */
+    /** Driving that a module has recorded and that the driver hasn't answered for. */
     unclaimed: offences.filter(isUnclaimed),
     others: offences.filter(offence => !isUnclaimed(offence)),
   }
 }
 
-/** To ten seconds, since the application counts whole ones. */
+/** Rounds to ten seconds, because the app counts whole seconds. */
 const describe = ({ subtype, start, end }: Offence) =>
   `${subtype} ${[start, end].map(time => new Date(1e4 * Math.round(time / 1e4)).toISOString())}`

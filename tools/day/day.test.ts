@@ -6,12 +6,12 @@ import { planDay, start } from './planDay'
 import { planMishaps } from './planMishaps'
 import { playDay } from './playDay'
 
-// `DAYS=10 SEED=1 npx vitest run tools/day` goes on for minutes.
+// `DAYS=10 SEED=1 npx vitest run tools/day` takes several minutes.
 const { DAYS = 1, SEED = 1 } = process.env
 const seeds = Array.from({ length: Number(DAYS) }, (_, index) => Number(SEED) + index)
 
 test.each(seeds)(
-  'day %i ends with the same records everywhere',
+  'all phones and the backend have the same records at the end of day %i',
   async seed => {
     const { legs, times } = planDay(seed)
     const day = await openDay(legs, start)
@@ -24,7 +24,7 @@ test.each(seeds)(
 )
 
 test.each(seeds)(
-  'so does day %i with mishaps',
+  'all phones and the backend have the same records at the end of day %i, despite mishaps',
   async seed => {
     const { legs, times } = planDay(seed)
     const day = await openDay(legs, start)

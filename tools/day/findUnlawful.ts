@@ -3,7 +3,7 @@ import { LogDate } from 'app/models/log/LogDate'
 import { ViolationSubtypes } from 'app/models/log/violationConstants'
 import type { DailyLog } from 'app/models/ModelRegistry'
 
-/** A stretch driven against the law, in epoch milliseconds. */
+/** A violation, with its times in milliseconds since the epoch. */
 export interface Offence {
   subtype: string
   start: number
@@ -21,16 +21,17 @@ const { Driving, OffDuty, SleeperBerth } = EventCode.DutyStatusChange
 const isRest = ({ status }: Period) => status === OffDuty || status === SleeperBerth
 const isDriving = ({ status }: Period) => status === Driving
 
-/** What the law forbids the driver, and the statuses whose place somebody still has to tell. */
+/** Finds violations of the driving limits, and statuses whose location is still missing. */
 export const findUnlawful = (logs: readonly DailyLog[], now: number) => [
   ...findOverrun(logs, now),
   ...findWithoutPlace(logs),
 ]
 
 /**
- * Reads the federal rules for freight anew, as plainly as they are written: 11 hours at the wheel
- * within 14 after ten of rest, half an hour's break after 8 hours of driving, and 70 hours of work in 8
- * days, which a rest of 34 hours begins anew. Split rests don't count here.
+ * Applies the federal rules for freight independently of the app, as plainly as they are written:
+ * 11 hours of driving within 14 hours after a rest of 10 hours, a break of half an hour after 8
+ * hours of driving, and 70 hours of work in 8 days. A rest of 34 hours restarts the 8 days. Split
+ * rests aren't supported.
  */
 function findOverrun(logs: readonly DailyLog[], now: number): Offence[] {
   const periods = readPeriods(logs, now)
@@ -61,7 +62,7 @@ function findOverrun(logs: readonly DailyLog[], now: number): Offence[] {
   })
 }
 
-/** The phone's clock may have leapt, which makes the last position an old one. */
+/** Finds statuses without a location. If the phone's clock jumps, the latest position seems old. */
 function findWithoutPlace(logs: readonly DailyLog[]): Offence[] {
   return logs
     .flatMap(log => log.activeEldEvents)
@@ -76,10 +77,10 @@ function findWithoutPlace(logs: readonly DailyLog[]): Offence[] {
     }))
 }
 
-/** The duty statuses one after the other, the same ones joined. */
+/** Returns the duty statuses in order. Successive periods with the same status are joined. */
 function readPeriods(logs: readonly DailyLog[], now: number) {
   const first = logs[0]!
-  // Whoever has no earlier logs is rested.
+  // A driver without earlier logs has rested.
   const start = first.startTime.epochMilliseconds - 34 * hourMs
   const periods: Period[] = [{ status: first.initialDutyStatus, start, end: now }]
   for (const { eventCode, eventDateTime, eventType } of logs.flatMap(log => log.activeEldEvents)) {
@@ -91,7 +92,7 @@ function readPeriods(logs: readonly DailyLog[], now: number) {
   return periods
 }
 
-/** The last of the periods with which such a time of at least so many hours ends. */
+/** Returns the last period that ends this many hours of matching periods in a row, or -1. */
 function findLastLong(
   periods: readonly Period[],
   belongs: (period: Period) => boolean,

@@ -8,7 +8,7 @@ import { separatePhones, within } from './separatePhones'
 
 export type Day = Awaited<ReturnType<typeof openDay>>
 
-/** Before dawn: a truck with its engine off, a back-end, and two drivers with a phone each. */
+/** Prepares a truck with its engine off, a backend, and two drivers with a phone each. */
 export async function openDay(legs: readonly Leg[], start: Partial<Reading>) {
   startClock('2024-01-15T04:30-06:00')
   separatePhones()
@@ -33,9 +33,9 @@ export async function openDay(legs: readonly Leg[], start: Partial<Reading>) {
     module,
     driver,
     coDriver,
-    /** What happens at its minute, whatever the drivers do. */
+    /** Plans something that happens at its minute, whatever the drivers do. */
     plan: (minute: number, happen: Incident['happen']) => void incidents.push({ minute, happen }),
-    /** Up to so many minutes after midnight. */
+    /** Lets time pass until a number of minutes after midnight. */
     async passTo(minute: number) {
       while (true) {
         const [next] = incidents.toSorted((a, b) => a.minute - b.minute)
@@ -46,11 +46,11 @@ export async function openDay(legs: readonly Leg[], start: Partial<Reading>) {
       }
       await pass({ milliseconds: Math.max(0, toMs(minute) - Date.now()) })
     },
-    /** Lets everything planned happen now. */
+    /** Lets everything happen now that is still planned. */
     async settle() {
       for (const { happen } of incidents.splice(0)) await happen()
     },
-    /** With the time, for whoever has to find out what went wrong. */
+    /** Adds a line with the time to the notes, which help to find out what went wrong. */
     note: (text: string) => void notes.push(`${new Date(Date.now()).toISOString()} ${text}`),
     notes,
     getMinute: () => (Date.now() - toMs(0)) / 60_000,
@@ -58,7 +58,7 @@ export async function openDay(legs: readonly Leg[], start: Partial<Reading>) {
 }
 
 interface Incident {
-  /** After midnight. */
+  /** Minutes after midnight. */
   minute: number
   happen: () => unknown
 }

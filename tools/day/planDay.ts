@@ -2,7 +2,7 @@ import { createRandom } from 'simulation/testing/random'
 import { drives } from 'simulation/truck/drives'
 import type { Leg } from 'simulation/truck/Truck'
 
-/** When the stretches of the day begin, in minutes after midnight. */
+/** When each part of the day starts, in minutes after midnight. */
 export type Times = Record<(typeof stretches)[number], number>
 
 const stretches = [
@@ -25,12 +25,12 @@ const { start, legs: road } = drives.trip
 
 export { start }
 
-/** What the truck does from five in the morning to one o'clock of the next day. */
+/** Plans what the truck does from 5 a.m. until 1 a.m. of the next day. */
 export function planDay(seed: number) {
   const random = createRandom(7919 * seed)
   const drive = (minutes: number): Leg => ({ ...road[1]!, minutes })
   const stand = (minutes: number, isEngineRunning = true): Leg => ({ minutes, isEngineRunning })
-  // The first day is short.
+  // Seed 1 has a short day.
   const hours = seed === 1 ? [0.5] : [0.6, 1.5, 3, 4.2, 5.6]
   const driveOn = () => drive(Math.round(60 * random.pick(hours)) + random.number(0, 9))
   const legs = [

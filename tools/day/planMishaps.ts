@@ -5,7 +5,7 @@ import { DriversPhone } from './DriversPhone'
 import type { Day } from './openDay'
 import type { Times } from './planDay'
 
-/** Lets so many things go wrong while the drivers are at work. Each is put right after a while. */
+/** Plans a number of mishaps for the drivers' working hours. Each one is repaired after a while. */
 export function planMishaps(day: Day, times: Times, random: Random, count: number) {
   const kinds = listMishaps(day, random)
   const { dawn, end, night, parked } = times
@@ -34,11 +34,11 @@ interface Mishap {
   mend: () => unknown
 }
 
-/** Each gives the way to put things right, unless nothing has happened. */
+/** Each function returns a way to repair its mishap, or undefined if nothing has happened. */
 function listMishaps({ module, server }: Day, random: Random) {
   const asked = noteOperations(server)
   let isHarmed = false
-  /** One at a time: each puts back the way to answer that it has found. */
+  /** Only one fault at a time, because a repair restores how the backend answered before. */
   const harm = (value: number, begin: (operation: string) => () => void): Mishap | undefined => {
     if (isHarmed) return undefined
     isHarmed = true
@@ -92,7 +92,7 @@ function listMishaps({ module, server }: Day, random: Random) {
       module.fallSilent(1000 * [0, 30, 300][value % 3]!)
       return { mend() {} }
     },
-    /** What the driver's own phone has not sent yet stays behind, so it sends first. */
+    /** The phone sends everything first, because unsent changes would stay on it. */
     async takenOver(phone) {
       if (!phone.isOn || !(await phone.hasSentAll())) return undefined
       const other = new DriversPhone(phone.email, server, module)

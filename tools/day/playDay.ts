@@ -30,7 +30,7 @@ import type { DriversPhone } from './DriversPhone'
 import type { Day } from './openDay'
 import type { Times } from './planDay'
 
-/** What becomes of the trip. */
+/** The events that the trip consists of at the end. */
 export const tripSteps = [
   'TRIP_STARTED',
   'TASK_COMPLETED task-1',
@@ -50,7 +50,7 @@ const offDuty = { dutyStatus: 1, useType: 0 }
 const sleeper = { dutyStatus: 2, useType: 0 }
 const onDuty = { dutyStatus: 4, useType: 0 }
 
-/** Two drivers and a truck from before dawn to the next morning. */
+/** Plays a day of two drivers and a truck, from before dawn until the next morning. */
 export async function playDay(day: Day, times: Times) {
   const { coDriver, driver, module, office, passTo } = day
   const doings: Doings & { wasGuided: boolean } = {
@@ -59,11 +59,11 @@ export async function playDay(day: Day, times: Times) {
     receipts: [],
     inspections: [],
     tripId: '',
-    /** The map has led the driver to the first stop. */
+    /** True if the map guided the driver to the first stop. */
     wasGuided: false,
   }
 
-  /** Drivers try again until it works. */
+  /** Retries until the action works, as drivers do. */
   const insist = async <T>(phone: DriversPhone, action: () => Promise<T>): Promise<T> => {
     for (let attempt = 1; ; attempt++) {
       try {
@@ -125,7 +125,7 @@ export async function playDay(day: Day, times: Times) {
   await passTo(times.dawn + 10)
   await insist(driver, async () => {
     const { activeWorkflow, tripQueue } = driver.getState().tripWorkflow
-    // The first attempt may have worked but for its answer.
+    // The first attempt may have worked, but its response was lost.
     if (!activeWorkflow) await driver.act(startTrip(tripQueue[0]!.id!))
   })
   for (const task of ['task-1', 'task-2']) await act(driver, completeTask(task))
@@ -208,7 +208,7 @@ async function showOfficer({ dispatch, getState }: Phone) {
 
 async function signYesterday({ dispatch, getState }: Phone) {
   const [{ date }, today] = getState().dailyLogs.all.slice(-2) as [DailyLog, DailyLog]
-  // By a clock that is behind, the day may not be over yet.
+  // If the phone's clock is behind, the day may not be over yet.
   assert(today.date === '2024-01-16', 'the log of the day may still change')
   await dispatch(certifyDailyLog(date, signature.signatureData, findVehicle(getState())))
 }

@@ -1,26 +1,26 @@
 import { AsyncLocalStorage } from 'node:async_hooks'
 import { onTestFinished, vi } from 'vitest'
 
-/** What belongs to one phone alone, though all of them run in this process. */
+/** What each phone has of its own, although all phones run in this process. */
 export interface Surroundings {
   folder?: string
-  /** How much its clock is ahead. */
+  /** How many milliseconds the phone's clock is ahead. */
   leadMs: number
 }
 
 const current = new AsyncLocalStorage<Surroundings | undefined>()
 
-/** Whatever this begins happens on that phone, or on none. */
+/** Runs an action on a phone, or on none. Everything that it starts belongs to the same phone. */
 export const within = <T>(phone: Surroundings | undefined, action: () => T) =>
   current.run(phone, action)
 
-/** Lets whoever calls the function later act on the phone that has made it. */
+/** Returns a function that always runs on the current phone, no matter who calls it. */
 export function bind<A extends unknown[], R>(action: (...args: A) => R) {
   const phone = current.getStore()
   return (...args: A) => current.run(phone, action, ...args)
 }
 
-/** Gives each phone its own clock, and the caller the way to undo that. */
+/** Gives each phone its own clock. Returns a function that undoes this. */
 export function separateClocks() {
   const { Date: CommonDate } = globalThis
   const now = () => CommonDate.now() + (current.getStore()?.leadMs ?? 0)
@@ -33,7 +33,7 @@ export function separateClocks() {
   }
 }
 
-/** Until the end of the test, each phone has its own files and its own clock. Begins with the clock. */
+/** Gives each phone its own files and clock until the end of the test. Fake the clock first. */
 export function separatePhones() {
   const { setInterval, setTimeout } = globalThis
   onTestFinished(separateClocks())

@@ -6,20 +6,20 @@ import type { Truck } from 'simulation/truck/Truck'
 const { PowerUp, PowerUpReducedLocationPrecision, PowerDown, PowerDownReducedLocationPrecision } =
   EventCode.EngineStartStop
 
-/** In milliseconds since the epoch. */
+/** Times in milliseconds since the epoch. */
 export interface Span {
   from: number
   to: number
 }
 
-/** A shorter one may count as driving. */
+/** A shorter halt may count as driving. */
 const longestHaltMs = 5 * 60_000
 
 /**
- * Holds what the logs of its drivers have, and what is proposed for them, to what the truck did. Gives
- * seconds of driving, and how often the engine's starts and stops are missing; if less than never, they
- * are too many.
- * What the driver has chosen counts as well: a special use, and any status while there was no link.
+ * Compares what the truck did with the logs of its drivers, including driving that they are asked
+ * about. Returns seconds of wrong driving, and how many engine starts and stops are missing. A
+ * negative number means that there are too many.
+ * What the driver chose counts, too: a special use, and any status while the connection was lost.
  */
 export function compareDrive(
   drivers: readonly (readonly DailyLog[])[],
@@ -33,7 +33,7 @@ export function compareDrive(
       .filter(event => getTime(event) >= truck.startTime)
     return [
       events.filter(event => event.isActiveForDriver),
-      // Two proposals can overlap by a moment; the events of each have been numbered together.
+      // Two proposals can overlap by a moment. Their numbers keep the events of each together.
       events.filter(event => event.isUnidentified).sort((a, b) => a.sequenceNo! - b.sequenceNo!),
     ]
   })
@@ -70,7 +70,7 @@ export function compareDrive(
   return { seconds, missed }
 }
 
-/** Those that were recorded: what the driver has typed in proves nothing. */
+/** Finds recorded driving. Driving that the driver typed in proves nothing. */
 const findDrives = (events: readonly ELDEvent[]) =>
   findSpans(
     events,
@@ -78,7 +78,7 @@ const findDrives = (events: readonly ELDEvent[]) =>
     event => isDriving(event) && !isTyped(getOriginalSourceEvent(event, events)),
   )
 
-/** Nobody is asked later about a drive that the log has, even if the driver has typed it in. */
+/** Finds driving that the driver typed in. The app doesn't ask about a drive that the log has. */
 const findTypedDrives = (events: readonly ELDEvent[], loss: Span) =>
   findSpans(events, EventType.DutyStatusChange, event => isDriving(event) && isTyped(event)).map(
     ({ from, to }) => ({ from: Math.max(from, loss.from), to: Math.min(to, loss.to) }),
@@ -91,14 +91,17 @@ const findSpecialUses = (events: readonly ELDEvent[]) =>
     ({ eventCode }) => eventCode !== EventCode.UseTypeChange.Normal,
   )
 
-/** Until the link is back nobody sees that the truck moves. */
+/**
+ * Finds statuses that the driver chose without a connection. Until it is back, the app can't see
+ * that the truck moves.
+ */
 const findChoices = (events: readonly ELDEvent[], { from, to }: Span) =>
   events
     .filter(isTyped)
     .filter(event => from <= getTime(event) && getTime(event) < to)
     .map(event => ({ from: getTime(event), to }))
 
-/** Each event that passes the test lasts until the next of its type. */
+/** Finds the events that pass the test. Each one lasts until the next event of its type. */
 function findSpans(
   events: readonly ELDEvent[],
   type: number,

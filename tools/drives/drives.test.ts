@@ -6,22 +6,22 @@ import { compareDrive, type Span } from './compareDrive'
 import { planDrive } from './planDrive'
 import { type Phone, suffer } from './suffer'
 
-// `DRIVES=100 SEED=1 npx vitest run tools/drives` goes on for minutes.
+// `DRIVES=100 SEED=1 npx vitest run tools/drives` takes several minutes.
 const { DRIVES = 2, SEED = 1 } = process.env
 const seeds = Array.from({ length: Number(DRIVES) }, (_, index) => Number(SEED) + index)
 
 const startTime = Date.parse('2024-01-15T08:00-06:00')
-/** What may be missing or too much after each incident. */
+/** How many seconds may be missing or extra after each incident. */
 const allowedSeconds = 5
 
 test.each(seeds)(
-  'drive %i is recorded, whatever happens to phone and link and whatever the driver chooses',
+  'drive %i is recorded, whatever happens to the connection and whatever the driver chooses',
   async seed => {
     const { legs, incidents, minutes, minutesLate } = planDrive(seed)
     let phone: Phone = await startInTruck('08:00', legs, { secondsLate: 60 * minutesLate })
     const losses: Span[] = []
     for (const incident of incidents) {
-      // One that comes during another doesn't happen.
+      // Skip incidents that would start during another one.
       if (Date.now() > toMs(incident.minute)) continue
       await passTo(incident.minute)
       const from = Date.now() - 60_000 * minutesLate

@@ -1,17 +1,17 @@
 import { createRandom, type Random } from 'simulation/testing/random'
 import type { Leg } from 'simulation/truck/Truck'
 
-/** Something happens to the phone or its link, or the driver does something. */
+/** Something that happens to the phone or its connection, or that the driver does. */
 export interface Incident {
-  /** After the begin of the drive. */
+  /** Minutes after the start of the drive. */
   minute: number
   kind:
     | 'lostLink'
-    /** The driver also chooses a status, half-way through. */
+    /** The driver also chooses a status halfway through. */
     | 'lostLinkAndStatus'
     | 'killedPhone'
     | 'logOut'
-    /** These begin only while the truck stands, and may end under way. */
+    /** These only start while the truck is parked, and may end while it's driving. */
     | 'personal conveyance'
     | 'yard move'
     | 'typedDriving'
@@ -21,7 +21,7 @@ export interface Incident {
 const faults = ['lostLink', 'lostLink', 'lostLinkAndStatus', 'killedPhone', 'logOut'] as const
 const deeds = ['personal conveyance', 'yard move', 'typedDriving'] as const
 
-/** What a truck does, and what happens meanwhile: the same for the same seed. */
+/** Plans what a truck does and what else happens. The same seed always gives the same plan. */
 export function planDrive(seed: number) {
   const random = createRandom(7919 * seed)
   const legs: Leg[] = [{ minutes: random.number(1, 10) }]
@@ -30,11 +30,11 @@ export function planDrive(seed: number) {
       minutes: random.pick([random.number(1, 3), random.number(4, 45)]),
       speed: random.number(20, 110),
     })
-    // After five minutes the driver is asked, which may end the driving or not.
+    // After five minutes, the app asks the driver, whose answer may or may not end the driving.
     const minutes = random.pick([1, 2, 3, 4, 8, 12, 25])
     legs.push({ minutes, isEngineRunning: minutes < 8 || random.pick([true, false]) })
   }
-  // Everything comes to its end.
+  // Leave time for everything to end.
   legs.push({ minutes: 30 })
   const minutes = legs.reduce((sum, leg) => sum + leg.minutes, 0)
 
@@ -43,7 +43,7 @@ export function planDrive(seed: number) {
     legs,
     incidents: incidents.sort((a, b) => a.minute - b.minute),
     minutes,
-    /** The clock of the truck. By less than two minutes the log would not follow it. */
+    /** How late the truck's clock is. The log ignores differences of less than two minutes. */
     minutesLate: random.pick([0, 1, -1]) * random.number(2, 29),
   }
 }
@@ -59,7 +59,7 @@ function planFaults(random: Random, end: number) {
   return planned
 }
 
-/** Half a minute before the truck leaves. */
+/** Plans what the driver does half a minute before the truck leaves. */
 function planDeeds(random: Random, legs: readonly Leg[]) {
   const planned: Incident[] = []
   let minute = 0

@@ -13,7 +13,7 @@ import type { Incident } from './planDrive'
 
 export type Phone = Awaited<ReturnType<typeof startInTruck | typeof startAgain>>
 
-/** Lets the incident happen, and gives the phone that the driver has from then on. */
+/** Lets the incident happen. Returns the phone that the driver has from then on. */
 export async function suffer(phone: Phone, { kind, seconds }: Incident): Promise<Phone> {
   const { dispatch, getState, module } = phone
   switch (kind) {
@@ -23,7 +23,7 @@ export async function suffer(phone: Phone, { kind, seconds }: Incident): Promise
     case 'lostLinkAndStatus':
       module.loseLink(1000 * seconds)
       await pass({ milliseconds: 500 * seconds })
-      // The phone may not have noticed yet.
+      // The phone may not have noticed the lost connection yet.
       if (!getState().device.connectedTo) await phone.choose('on duty')
       return phone
     case 'killedPhone': {
@@ -42,11 +42,11 @@ export async function suffer(phone: Phone, { kind, seconds }: Incident): Promise
       if (getState().vehicle?.isInMotion === false) await typeDriving(phone)
       return phone
     default:
-      // It may have left while the phone was off.
+      // The truck may have left while the phone was off.
       if (getState().vehicle?.isInMotion !== false) return phone
       await phone.choose(kind)
       await pass({ seconds })
-      // The next start of the engine may have ended it.
+      // The next start of the engine may have ended the special use.
       if (getCurrentStatus(getState()).useType !== EventCode.UseTypeChange.Normal)
         await phone.choose('on duty')
       return phone

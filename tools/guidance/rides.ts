@@ -6,14 +6,14 @@ import { planRoutes, type Route } from 'app/services/navigation/roads/route'
 import { SignTowns } from 'app/services/navigation/roads/SignTowns'
 import type { Random } from 'simulation/testing/random'
 
-/** Between two positions, at 65 mph for two seconds. */
+/** The distance between two positions: two seconds at 65 mph. */
 const stepMiles = 0.036
 const [shortestMiles, longestMiles] = [20, 300]
-/** Stops lie so far beside their roads, in hundredths of a degree. */
+/** How far a stop can be from its road, in hundredths of a degree. */
 const farthestStop = 2
 const milesPerDegree = 69
 
-/** Between two places somewhere in the country. */
+/** Plans a route between two random places in the country. */
 export async function planWay(network: RoadNetwork, random: Random): Promise<Route> {
   const pickStop = () => {
     const { latitude, longitude } = network.getJunction(
@@ -26,21 +26,21 @@ export async function planWay(network: RoadNetwork, random: Random): Promise<Rou
     const stops = [pickStop(), pickStop()]
     const miles = getMiles(stops[0]!, stops[1]!)
     if (miles < shortestMiles || miles > longestMiles) continue
-    // Some lie on islands.
+    // Some stops are on islands.
     const ways = planRoutes(network, stops, readRoadChoice({}), new SignTowns([]))
     const [route] = await ways.catch(() => [])
     if (route) return route
   }
 }
 
-/** What a truck drives that follows its way; streets lead around a corner. */
+/** Returns the line that a truck drives if it follows the route. Streets lead around a corner. */
 export const getLine = ({ segments }: Pick<Route, 'segments'>) =>
   segments.flatMap(({ lane, points }) => {
     const [from, to] = [points[0]!, points.at(-1)!]
     return lane === null ? [from, { latitude: from.latitude, longitude: to.longitude }, to] : points
   })
 
-/** The positions that are measured along a line. */
+/** Returns the positions that are measured along a line. */
 export function* drive(line: readonly Point[]) {
   let next = 0
   for (const [index, to] of line.entries()) {
@@ -51,7 +51,7 @@ export function* drive(line: readonly Point[]) {
   }
 }
 
-/** After how many miles the truck hears that it has left its way; infinite when it doesn't. */
+/** Returns after how many miles the driver hears that the truck has left its route, or infinity. */
 export function listen(guidance: Guidance, positions: Iterable<Point>) {
   let miles = 0
   for (const position of positions) {
@@ -63,7 +63,7 @@ export function listen(guidance: Guidance, positions: Iterable<Point>) {
 
 export const guide = (route: Route, network: RoadNetwork) => new Guidance(route, network, () => {})
 
-/** The rest of a way, from one of its segments on. */
+/** Returns the rest of a route, starting at one of its segments. */
 export function cutRoute(route: Route, first: number): Route {
   const segments = route.segments.slice(first)
   const miles = segments.reduce((sum, segment) => sum + segment.miles, 0)
@@ -72,7 +72,10 @@ export function cutRoute(route: Route, first: number): Route {
   return { ...route, segments, stops, turns, miles, legs: [{ miles, hours: 0 }] }
 }
 
-/** Where the way turns and a road goes straight on: the segment before, and the line of that road. */
+/**
+ * Finds turns at which another road continues straight on. Returns the segment before each turn and
+ * the line of that road.
+ */
 export function* findTurns(network: RoadNetwork, { segments }: Route, miles: number) {
   for (const [index, { lane }] of segments.entries()) {
     const next = segments[index + 1]?.lane ?? null
@@ -90,7 +93,7 @@ export function* findTurns(network: RoadNetwork, { segments }: Route, miles: num
   }
 }
 
-/** In degrees: rather than the straightest road, people follow the one that keeps its name. */
+/** In degrees. Drivers follow the road that keeps its name rather than the straightest one. */
 const nameWeight = 60
 
 function findStraight(network: RoadNetwork, lane: number) {
@@ -108,7 +111,7 @@ function findStraight(network: RoadNetwork, lane: number) {
     .sort((a, b) => getWeight(a) - getWeight(b))[0]
 }
 
-/** Positions of a truck whose road is drawn 0.3 miles beside the true one on 2 % of the miles. */
+/** Returns the positions of a truck whose roads are drawn 0.3 miles off on 2 % of the miles. */
 export function* shift(positions: Iterable<Point>, random: Random) {
   const [aside, asideMiles, rampMiles, mostMilesBetween] = [0.3, 1, 0.5, 96]
   const findNext = () => random.number(0, mostMilesBetween)

@@ -2,7 +2,7 @@ import { gold, icon, ink, night, svg, white } from './svg.mjs'
 
 const hexagon = 'M60 6 106.800 33V87L60 114 13.200 87V33Z'
 
-/** A K made of the line beside a road and a chevron, in the hexagon of the duty-status buttons. */
+/** A K in the hexagon of the duty status buttons, made of the line beside a road and a chevron. */
 const mark = `
   <path d="${hexagon}" fill="${night}" stroke="${night}" stroke-width="8" stroke-linejoin="round"/>
   <path d="M40 31V89" stroke="${white}" stroke-width="13"/>
@@ -26,7 +26,7 @@ export const artwork = {
   DataSecurity: { width: 186, height: 130, svg: svg(200, 140, backupDrawing()) },
 }
 
-/** The square from which phones cut the application's icon: all that matters keeps to the middle. */
+/** The square from which phones cut the app's icon. Everything important is in the middle. */
 export const appIcon = svg(
   200,
   200,
@@ -70,7 +70,7 @@ function backupDrawing() {
     ${icon('lock', { x: 128, y: 58, size: 44, color: ink })}`
 }
 
-/** Hills and a road at night in barely different darks: white text stays readable on all of it. */
+/** Draws hills and a road at night, in dark colors that keep white text readable everywhere. */
 function nightRoad() {
   const hills = [
     ['#13161D', 'M0 520 180 430 360 500 560 400 760 490 980 410 1200 510V1200H0Z'],

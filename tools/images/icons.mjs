@@ -4,7 +4,7 @@ const header = 28
 const small = 16
 const inline = 18
 
-/** Pictures made of one icon of the icon package: [icon, width, height, colour]. */
+/** Pictures made of one icon of the icon package: [icon, width, height, color]. */
 const plain = {
   CheckIcon: ['check-circle-outline', header],
   AddIcon: ['plus-circle-outline', header, header, gold],
@@ -70,7 +70,7 @@ const plain = {
   DateIcon: ['calendar-month-outline', 20],
 }
 
-/** Shown in a white circle that cuts the corners off, so the icon keeps to the middle. */
+/** The app shows these in a white circle that cuts the corners off, so icons stay in the middle. */
 const forms = {
   FormIconCargo: 'package-variant-closed',
   FormIconCart: 'dolly',
@@ -108,7 +108,7 @@ const bars = {
   Signal55Icon: 5,
 }
 
-/** Each picture's drawing and the size at which the application shows it. */
+/** Each picture with the size at which the app shows it. */
 export const icons = {
   ...mapValues(plain, ([name, width, height = width, color = white]) => {
     const size = Math.min(width, height)
@@ -172,7 +172,7 @@ function signal(width, height, count, color) {
   return svg(width, height, [0, 1, 2, 3, 4].map(bar).join(''))
 }
 
-/** Dark on the light pins, white on the others. */
+/** Returns a dark color for light pins, and white for the others. */
 function contrast(color) {
   return [gold, green, orange].includes(color) ? ink : white
 }

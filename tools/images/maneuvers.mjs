@@ -3,7 +3,7 @@ import { gold, icon, ink, svg, white } from './svg.mjs'
 const size = 56
 const stroke = 7
 
-/** A turn to the right; negative turns and the mirrored keys give the left side. */
+/** The angles of turns to the right, by maneuver. The mirrored keys are turns to the left. */
 const turns = { 1: 0, 5: 45, 6: 90, 7: 135, 2: 180 }
 const mirrored = { 10: 5, 11: 6, 12: 7, 3: 2, 9: 4, 14: 13, 16: 15, 18: 17 }
 const exits = { 19: 135, 20: 90, 21: 45, 22: 0, 23: -45, 24: -90, 25: -135, 26: -180 }
@@ -16,7 +16,7 @@ const drawings = {
   15: road('M20 54V4') + arrow('M20 54V38Q20 29 30 23L35 20', [35, 20], 59),
   17: road('M16 54V4') + arrow('M38 54V16', [38, 16], 0),
   43: icon('ray-start-arrow', { x: 28, y: 28, size: 50, color: white }),
-  // Also the mark of the destination on the map, hence readable on any ground.
+  // This also marks the destination on the map, so it has to be readable on any background.
   44: `<path d="M28 2a19 19 0 0 0-19 19c0 12 12 20 19 33c7-13 19-21 19-33a19 19 0 0 0-19-19" fill="${gold}" stroke="${ink}" stroke-width="2"/>${icon('flag-checkered', { x: 29, y: 21, size: 25, color: ink })}`,
   45: icon('ferry', { x: 28, y: 28, size: 52, color: white }),
   46: icon('bus-stop', { x: 28, y: 28, size: 52, color: white }),
@@ -60,7 +60,7 @@ function roundabout(exit) {
   const center = [28, 27]
   const radius = 10.5
   const ring = `<circle cx="28" cy="27" r="${radius}" fill="none" stroke="${white}" stroke-width="${stroke - 1}" opacity="0.35"/>`
-  // Traffic enters from below and goes round against the clock.
+  // Traffic enters from below and goes around counterclockwise.
   const enter = exit === -180 ? 130 : 180
   const leave = exit === -180 ? -130 : exit
   const from = along(center, enter, radius)
@@ -92,7 +92,7 @@ function mirror(drawing) {
   return `<g transform="translate(${size} 0) scale(-1 1)">${drawing}</g>`
 }
 
-/** The point at a distance from another; 0 degrees points up, 90 to the right. */
+/** Returns the point at a distance from another one. 0 degrees is up, 90 is to the right. */
 function along([x, y], angle, distance) {
   const radians = (angle * Math.PI) / 180
   const round = value => Math.round(value * 100) / 100

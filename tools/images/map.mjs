@@ -16,7 +16,7 @@ const pin = inside =>
     <path d="${drop}" fill="${gold}" transform="translate(18 18) scale(.86) translate(-18 -18)"/>${inside}`,
   )
 
-/** Beside the name of a town. */
+/** A dot beside the name of a town. */
 const dot = (fill, edge) => ({
   width: 10,
   height: 10,
@@ -27,7 +27,7 @@ const dot = (fill, edge) => ({
   ),
 })
 
-/** What a text stands on; it is stretched to the text's size. */
+/** The background of a text, which is stretched to the text's size. */
 const plate = (fill, edge) => ({
   width: 36,
   height: 24,
@@ -38,7 +38,7 @@ const plate = (fill, edge) => ({
   ),
 })
 
-/** As they stand beside the roads, with room for three digits. */
+/** A road sign like those beside the roads, with room for three digits. */
 const shield = (path, fill, edge, inside = '') => ({
   width: 32,
   height: 28,
@@ -55,7 +55,7 @@ const interstate =
 const usHighway =
   'M7 2C10 4 13 4 16 2 19 4 22 4 25 2L29.500 6.500C27.500 11 31 14 30.500 18 30 24 22 23 16 26.500 10 23 2 24 1.500 18 1 14 4.500 11 2.500 6.500Z'
 
-/** What is drawn on the map, the same by day and by night if it has no time in its name. */
+/** Pictures on the map. They are the same by day and night, unless their name says otherwise. */
 export const mapSigns = {
   MapTruck: {
     width: 48,

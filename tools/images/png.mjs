@@ -1,6 +1,6 @@
 import { deflateSync } from 'node:zlib'
 
-/** Encodes premultiplied RGBA pixels as a PNG with a palette; flat pictures take a quarter of the space. */
+/** Encodes premultiplied RGBA pixels as a PNG with a palette, which is small for flat pictures. */
 export function encodePng({ pixels, width, height }) {
   const { palette, indexes } = reduceColors(pixels)
   const bits = palette.length <= 16 ? 4 : 8
@@ -18,12 +18,12 @@ export function encodePng({ pixels, width, height }) {
   ])
 }
 
-/** Keeps the most used colours and gives every other pixel the nearest of them. */
+/** Keeps the most common colors and replaces every other one with the nearest of them. */
 function reduceColors(pixels) {
   const colors = []
   const counts = new Map()
   for (let i = 0; i < pixels.length; i += 4) {
-    // 16 steps of transparency draw a smooth edge.
+    // 16 levels of transparency are enough for a smooth edge.
     const alpha = Math.round(pixels[i + 3] / 17) * 17
     const [r, g, b] = pixels.subarray(i, i + 3).map(value => (value * 255) / pixels[i + 3])
     const color = alpha === 0 ? 0 : r * 2 ** 24 + g * 2 ** 16 + b * 2 ** 8 + alpha

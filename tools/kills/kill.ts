@@ -1,5 +1,5 @@
-// Kills a process and a page of the browser again and again while they write to the database, and
-// looks each time for lost and torn transactions: node tools/run.mjs tools/kills/kill.ts [200]
+// Kills a process and a browser page again and again while they write to the database, and checks
+// each time for lost and torn transactions: node tools/run.mjs tools/kills/kill.ts [200]
 import { deepStrictEqual, ok } from 'node:assert'
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'

@@ -5,5 +5,5 @@ import { writeForever } from './writeForever'
 
 const db = new AppDatabase('kills.db')
 await db.initialize()
-// Past the stream, which a killed process would not empty.
+// Bypass the stream, which a killed process wouldn't flush.
 await writeForever(db, event => writeSync(1, `${JSON.stringify(event)}\n`))

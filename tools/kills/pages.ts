@@ -6,7 +6,7 @@ import { findChromium } from '../../e2e/findChromium'
 import { buildWebApp, serve } from '../../e2e/webApp'
 import { type StartWriter, writeForever } from './writeForever'
 
-/** Opens the application in a browser that keeps its files in the folder. */
+/** Opens the app in a browser that keeps its files in the folder. */
 export async function openBrowser(folder: string) {
   const siteFolder = join(folder, 'site')
   await buildWebApp(siteFolder)
@@ -24,7 +24,7 @@ export async function openBrowser(folder: string) {
     const write = await page.evaluateHandle<(db: ActionContext['db']) => Promise<void>>(
       `db => (${writeForever})(db, report)`,
     )
-    // Only an action gets at the database. This one never ends by itself.
+    // Only actions have access to the database. This one never ends.
     store.evaluate(({ dispatch }, write) => dispatch(({ db }) => write(db)), write).catch(() => {})
     return () => crash(page)
   }

@@ -2,22 +2,22 @@ import type { LocalStore } from 'app/core/database'
 
 /** What a killed writer left behind. */
 export interface Found {
-  /** The last transaction, and how many there are. */
+  /** The latest transaction, and how many there are. */
   last: number
   count: number
-  /** The transactions that wrote the newest parts: one, unless a transaction was torn. */
+  /** The transactions that wrote the latest parts. Several mean that a transaction was torn. */
   parts: number[]
   integrity: string
 }
 
 type Report = (event: { found: Found } | { wrote: number }) => void
 
-/** Gives the function that kills the writer. */
+/** Returns a function that kills the writer. */
 export type StartWriter = (report: Report) => Promise<() => Promise<unknown>>
 
 /**
- * Tells what it finds, then writes one transaction after the other until it is killed. Nothing from
- * outside is used in here: a page gets the function as text.
+ * Reports what it finds, then writes one transaction after another until it is killed. It can't use
+ * anything from outside, because a page gets it as text.
  */
 export async function writeForever(db: Pick<LocalStore, 'dispatch'>, report: Report) {
   const found = await db.dispatch(async tx => {
@@ -42,7 +42,7 @@ export async function writeForever(db: Pick<LocalStore, 'dispatch'>, report: Rep
     await db.dispatch(async tx => {
       await tx.executeSql('INSERT INTO killed (no) VALUES (@no)', [no])
       for (const id of [1, 2, 3]) {
-        // Of changing length, so that pages are taken and given back.
+        // Vary the length, so that pages are allocated and freed.
         await tx.executeSql(
           'UPDATE killedPart SET no = @no, filler = randomblob(abs(random() % 20000)) WHERE id = @id',
           [no, id],

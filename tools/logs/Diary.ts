@@ -1,28 +1,28 @@
 import { isStatusChange } from 'app/models/log/dailyLogUtils'
 import type { DailyLog } from 'app/models/ModelRegistry'
 
-/** A change of status that is known by its note. */
+/** A change of duty status, identified by its note. */
 export interface Entry {
   note: string
   /** In milliseconds since the epoch. */
   time: number
-  /** The module has recorded the halt, which may become part of a question. */
+  /** `drive` and `halt` come from the module. The driver may be asked about a halt later. */
   kind: 'own' | 'drive' | 'halt' | 'found'
   /** The driver has corrected or deleted it. */
   isReplaced?: boolean
-  /** It may have given way to driving that the driver has assumed later, or to another correction. */
+  /** True if accepted driving or another correction may have replaced it later. */
   isCovered?: boolean
 }
 
-/** What the driver knows to have entered, signed and read. */
+/** Everything that the driver remembers having entered, signed and read. */
 export class Diary {
   readonly entries: Entry[] = []
-  /** The changes that the phones have told to be lost. */
+  /** Changes that the phones have reported as lost. */
   readonly lost = new Set<string>()
   private readonly signed = new Set<string>()
   private noteCount = 0
 
-  /** A note for the next entry, which counts only once the phone has taken it. */
+  /** Returns a note for the next entry. The entry only counts once the phone has saved it. */
   nextNote() {
     return `note ${++this.noteCount}`
   }
@@ -31,17 +31,17 @@ export class Diary {
     return this.entries.find(entry => entry.note === note)!
   }
 
-  /** Another entry takes the place of the one with the note. Tells of it. */
+  /** Replaces the entry that has this note. Returns a description. */
   correct(note: string, newNote: string) {
     const entry = this.find(note)
-    // Corrected on another phone too, it is what was said last.
+    // Another phone has already corrected this entry, so the latest correction counts.
     if (entry.isReplaced) this.cover(entry.time)
     this.entries.push({ ...entry, note: newNote, isReplaced: false })
     entry.isReplaced = true
     return `${note} to ${newNote}`
   }
 
-  /** The office goes by the first answer, which may have come from another phone. */
+  /** The office uses the first answer, which may have come from another phone. */
   answer(note: string, newNote: string) {
     const entry = this.find(note)
     this.entries.push({ ...entry, note: newNote, isReplaced: false })
@@ -49,7 +49,7 @@ export class Diary {
     return `to the office, about ${note} and ${newNote}`
   }
 
-  /** The driver has assumed driving from one time to the other. */
+  /** Marks the entries of a time span in which the driver has accepted driving. */
   cover(from: number, to = from) {
     for (const entry of this.entries)
       if (from <= entry.time && entry.time <= to) entry.isCovered = true
@@ -64,7 +64,7 @@ export class Diary {
   }
 }
 
-/** What a signature vouches for. */
+/** Returns everything that a signature covers. */
 const describeContent = (log: DailyLog) =>
   JSON.stringify([
     log.date,

@@ -43,19 +43,19 @@ export class LogPhone {
     })
   }
 
-  /** Something may happen to the stored logs meanwhile. */
+  /** Restarts the app. In between, the stored logs can be damaged. */
   async restart(damage?: (folder: string) => Promise<void>) {
     const { isOff } = this.network
     await this.do(({ end }) => end())
     try {
       await damage?.(this.surroundings.folder)
     } finally {
-      // What is damaged already can't always be changed.
+      // Damaging a database that is already damaged can fail.
       await this.start({ isOff })
     }
   }
 
-  /** Its power goes after so many steps of the work. What it has asked of the back-end is done. */
+  /** Cuts the power after some steps of the work. The backend still handles earlier requests. */
   async dieDuring(work: () => Promise<unknown>, steps: number) {
     const { isOff } = this.network
     let kept: string | undefined
@@ -69,7 +69,7 @@ export class LogPhone {
     await this.start({ isOff })
   }
 
-  /** Lets something happen after so many steps of the work, or after all. */
+  /** Calls a function after a number of steps of the work, or after the work if it has fewer. */
   async interrupt(work: () => Promise<unknown>, steps: number, happen: () => unknown) {
     let begun: { result: unknown } | undefined
     const begin = () => {
@@ -84,12 +84,12 @@ export class LogPhone {
     return begin()
   }
 
-  /** Lets its clock be ahead. */
+  /** Sets how far the phone's clock is ahead. */
   moveClock(minutes: number) {
     this.surroundings.leadMs = 60_000 * minutes
   }
 
-  /** The driver takes it in hand. */
+  /** Brings the app to the foreground, as when the driver picks up the phone. */
   async wake() {
     await this.do(async ({ dispatch }) => {
       dispatch(setAppState('background'))
@@ -114,14 +114,15 @@ export class LogPhone {
   }
 
   /**
-   * One that hears that the driver was elsewhere logs out by itself. If time passed while it asks the
-   * back-end, the phone would take its clock to be wrong.
+   * False while the phone logs out automatically because the driver was elsewhere, and while it
+   * waits for the backend. If time passed during a request, the phone would conclude that its clock
+   * is wrong.
    */
   get isAtRest() {
     return !this.app.getState().busy.isBusy && this.openRequests === 0
   }
 
-  /** Tells of each request that is sent or answered, and of each transaction. */
+  /** Reports each request that is sent or answered, and each transaction. */
   private watchSteps(onStep: () => void) {
     const { db, network } = this.app
     const { fetch } = network
@@ -145,7 +146,7 @@ export class LogPhone {
     const fetch = network.fetch.bind(network)
     this.openRequests = 0
     network.fetch = async (server, path, init) => {
-      // The chat waits for messages.
+      // Skip the chat, whose requests stay open until there is a message.
       if (path.startsWith('/v1/chat/')) return fetch(server, path, init)
       this.openRequests++
       try {

@@ -14,7 +14,7 @@ import { timezones } from './incidents'
 import type { LogPhone } from './LogPhone'
 import type { Game } from './playGame'
 
-/** The phone must show what the back-end has. Notes what it tells to be lost. */
+/** Checks that the phone shows the backend's logs. Notes the changes that it reports as lost. */
 export async function checkPhone(phone: LogPhone, { diary, server }: Game) {
   const text = await phone.do(({ dispatch }) => dispatch(describeLostChanges()))
   for (const line of text.split('\n')) if (line.startsWith('•')) diary.lost.add(line)
@@ -27,7 +27,7 @@ export async function checkPhone(phone: LogPhone, { diary, server }: Game) {
     maxSequenceNo >= sequence_no && maxEldSequenceNo >= Math.max(...numbers),
     `phone ${phone.number} would use numbers again`,
   )
-  // Older ones reach no other phone.
+  // Older logs aren't downloaded to other phones.
   const firstDate = LogDate.latest(MaxDaysToSync, phone.carrier).at(-1)!
   deepStrictEqual(
     toComparable(
@@ -39,13 +39,13 @@ export async function checkPhone(phone: LogPhone, { diary, server }: Game) {
   )
 }
 
-/** Without the last ELD number of each log: one that is kept for a lost event may stay on the phone. */
+/** Leaves out the highest ELD number of each log, which may belong to an event that was lost. */
 const toComparable = (logs: readonly { date?: unknown }[], firstDate: string) =>
   logs
     .filter(({ date }) => date! >= firstDate)
     .map(log => JSON.parse(JSON.stringify({ ...log, max_eld_sequence_no: undefined })))
 
-/** The back-end must have each entry once, or the driver has read that it is lost. */
+/** Checks that the backend has each entry once, or that the driver was told that it's lost. */
 export async function checkDiary({ diary, server }: Game) {
   const { id } = findDemoDriver(server.db)
   const sent = (await server.db.readAppended(`dailyLogEvents-${id}`)) as UploadedLogEvent[]
@@ -60,7 +60,7 @@ export async function checkDiary({ diary, server }: Game) {
   )
   checkUnique('sent ELD', sentNumbers)
   checkUnique('ELD', numbers)
-  // A correction keeps the time of what it replaces.
+  // A correction keeps the time of the entry that it replaces, so only one of them may be active.
   const entered = events.filter(
     event => event.isActiveForDriver && event.annotation?.startsWith('note'),
   )
@@ -97,10 +97,10 @@ function checkUnique(kind: string, numbers: readonly number[]) {
   assert(doubled.length === 0, `${kind} events have the same numbers or times: ${doubled}`)
 }
 
-/** No phone asks about driving on days that the back-end no longer gives. */
+/** True for days that the backend no longer sends. Phones don't ask about driving on them. */
 const isOld = ({ time }: Entry) => time < Date.now() - 86_400_000 * MaxDaysToSync
 
-/** As the phones write it. */
+/** Formats the time as the phones do. */
 const describeTime = ({ time }: Entry, timezone: string) =>
   formatPattern(
     Temporal.Instant.fromEpochMilliseconds(time).toZonedDateTimeISO(timezone),

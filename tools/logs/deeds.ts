@@ -22,7 +22,7 @@ const statuses = [
   { dutyStatus: OnDuty, useType: YardMoves },
 ]
 
-/** What the driver does with the logs, or the module in the truck. Each gives what there is to say. */
+/** What the driver does with the logs, or the module records. Each returns a description. */
 export const deeds = {
   async work(phone, diary, value) {
     const note = diary.nextNote()
@@ -78,7 +78,7 @@ export const deeds = {
     if (log.isSigned) diary.sign(log)
     return date
   },
-  /** The truck was driven while nobody was logged in. */
+  /** Adds driving that was recorded while no driver was logged in. */
   async findDrive(phone, diary) {
     const { today } = phone.getState().dailyLogs
     if (!today) return 'nothing'
@@ -121,7 +121,7 @@ export const deeds = {
   },
 } satisfies Record<string, (phone: Phone, diary: Diary, value: number) => Promise<string>>
 
-/** A status that the driver has entered. Personal conveyance and yard moves consist of two events. */
+/** Picks a status that the driver entered. Personal conveyance and yard moves have two events. */
 function pickOwnEvent({ getState }: Phone, value: number) {
   const own = getState().dailyLogs.all.flatMap(({ activeEldEvents, date }) =>
     activeEldEvents

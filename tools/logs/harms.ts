@@ -5,7 +5,7 @@ import { defer, garble, lose, refuse, spoilLogs } from 'simulation/testing/fault
 const UPLOAD = 'update_daily_logs'
 const DOWNLOAD = 'daily_logs('
 
-/** What the back-end can do wrong. Each gives the way to put it right. */
+/** Faults of the backend. Each function returns another one that repairs the fault. */
 export const harms = {
   lostAnswers: server => lose(server, 'query'),
   lostReceipts: server => lose(server, UPLOAD),
@@ -41,13 +41,13 @@ export const harms = {
 const change = (sql: string) => (folder: string) => changeRows(folder, sql)
 const latest = 'WHERE date = (SELECT max(date) FROM dailyLog)'
 
-/** What can become of the logs that a phone has stored in the folder. */
+/** Damage to the logs that a phone has stored in the folder. */
 export const damages = {
   lostNumber: change("DELETE FROM appState WHERE key LIKE 'dailyLogsSync:%'"),
   brokenNumber: change("UPDATE appState SET value = '{x' WHERE key LIKE 'dailyLogsSync:%'"),
   brokenEvents: change(`UPDATE dailyLog SET eldEvents = '[{' ${latest}`),
   brokenLogNumber: change(`UPDATE dailyLog SET sourceSequenceNo = 'x' ${latest}`),
-  /** No row goes alone: SQLite finds the file damaged. */
+  /** A row never disappears alone, so damage a table, too. SQLite notices that. */
   async lostLog(folder) {
     await changeRows(folder, `DELETE FROM dailyLog ${latest}`)
     await damageTable(folder, 'carrier')

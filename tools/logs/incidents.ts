@@ -7,10 +7,10 @@ import { damages, harms } from './harms'
 import type { LogPhone } from './LogPhone'
 import type { Game } from './playGame'
 
-/** Those of the carrier. */
+/** The timezones that the carrier may have. */
 export const timezones = ['US/Central', 'US/Eastern', 'US/Pacific']
 
-/** What else happens to a phone or the back-end. Some give what there is to say. */
+/** What else happens to a phone or the backend. Some functions return a description. */
 export const incidents = {
   logIn: phone => phone.logIn(),
   logOut: phone => phone.logOut(),
@@ -22,7 +22,7 @@ export const incidents = {
     network.isOff = false
   },
   restart: phone => phone.restart(),
-  /** Its power goes in the middle of something. */
+  /** The phone loses power while it's working. */
   async die(phone, _, value) {
     const { name, steps, work } = pickWork(phone, value)
     await phone.dieDuring(work, steps)
@@ -42,7 +42,7 @@ export const incidents = {
     await phone.interrupt(work, steps, () => vi.setSystemTime(Date.now() + 40_000))
     return `in step ${steps} of ${name}`
   },
-  /** The driver's other phone is busy at the same time. */
+  /** Another phone of the driver is busy at the same time. */
   async meet(phone, { phones }, value) {
     const { name, steps, work } = pickWork(phone, value)
     const other = phones[phone.number % phones.length]
@@ -68,7 +68,7 @@ export const incidents = {
     await phone.restart(damages[name])
     return name
   },
-  /** One harm at a time: each puts back the way to answer that it has found. */
+  /** Only one fault at a time, because a repair restores how the backend answered before. */
   async harmBackend(_, game, value) {
     const name = pickName(harms, value)
     game.mend()
@@ -102,7 +102,7 @@ const works = {
   logOut: phone => phone.logOut(),
 } satisfies Record<string, (phone: LogPhone) => Promise<unknown>>
 
-/** What a phone does for a while, and at which step something happens meanwhile. */
+/** Picks some work for a phone, and the step at which something else happens. */
 function pickWork(phone: LogPhone, value: number) {
   const name = pickName(works, value)
   return { name, steps: Math.floor(value / 7) % 40, work: () => works[name](phone) }

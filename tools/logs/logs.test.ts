@@ -1,7 +1,7 @@
 import { test } from 'vitest'
 import { playGame } from './playGame'
 
-// `GAMES=100 SEED=1 npx vitest run tools/logs` goes on for minutes.
+// `GAMES=100 SEED=1 npx vitest run tools/logs` takes several minutes.
 const { GAMES = 3, SEED = 1 } = process.env
 const seeds = Array.from({ length: Number(GAMES) }, (_, index) => Number(SEED) + index)
 

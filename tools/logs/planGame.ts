@@ -2,24 +2,24 @@ import { createRandom } from 'simulation/testing/random'
 import type { deeds } from './deeds'
 import type { incidents } from './incidents'
 
-/** The driver does something on a phone, or something happens to it or to the back-end. */
+/** Something that the driver does on a phone, or that happens to the phone or the backend. */
 export interface Step {
-  /** After the step before. */
+  /** Minutes since the previous step. */
   minutes: number
   kind: keyof typeof deeds | keyof typeof incidents
-  /** The phone's number. */
+  /** The index of the phone. */
   phone: number
-  /** Varies what is done. */
+  /** Varies the details of the step. */
   value: number
 }
 
-/** As often as they stand here. */
+/** Repeated names are chosen more often. */
 const doings: readonly (keyof typeof deeds)[] = [
   ...(['work', 'work', 'work', 'work', 'drive', 'drive', 'correct', 'remove'] as const),
   ...(['editHeader', 'editHeader', 'sign', 'findDrive', 'answer', 'answer'] as const),
 ]
 
-/** What may happen after each of them, and in how many of a hundred cases. */
+/** What may happen after each action, and how often, in percent. */
 const happenings: readonly (readonly [keyof typeof incidents, percent: number])[] = [
   ['requestChange', 10],
   ['changeLogDays', 3],
@@ -32,13 +32,13 @@ const happenings: readonly (readonly [keyof typeof incidents, percent: number])[
   ['damage', 8],
 ]
 
-/** A driver who goes from phone to phone and seldom tidies up first: the same for the same seed. */
+/** Plans a driver who changes phones, often without tidying up. It only depends on the seed. */
 export function planGame(seed: number) {
   const random = createRandom(104_729 * seed)
   const chance = (percent: number) => random.number(1, 100) <= percent
   const steps: Step[] = []
   const pickPause = () => {
-    // Weeks off, or a rest.
+    // Days off, or a rest, or a short pause.
     if (chance(2)) return random.number(3000, 30_000)
     return chance(12) ? random.number(300, 1200) : random.number(2, 70)
   }
@@ -56,7 +56,7 @@ export function planGame(seed: number) {
   }
 
   for (let visits = random.number(2, 5); visits > 0; visits--) {
-    // Without a network the phone doesn't hear that the driver was elsewhere.
+    // An offline phone doesn't know that the driver has logged in elsewhere.
     if (!offline.has(phone) || chance(40)) {
       setOffline(false)
       if (chance(60)) add('harmBackend', 2)

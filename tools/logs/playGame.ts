@@ -15,13 +15,14 @@ export interface Game {
   server: BackendServer
   diary: Diary
   phones: LogPhone[]
-  /** Puts right what is wrong with the back-end. */
+  /** Repairs the backend. */
   mend: () => void
 }
 
 /**
- * A driver keeps the logs on several phones, whatever happens to them and to the back-end. Then all is
- * well: each phone must show what the back-end has, and that is what the driver has entered.
+ * A driver keeps logs on several phones, whatever happens to them and to the backend. Once
+ * everything works again, each phone must show the backend's logs, and these must contain what the
+ * driver entered.
  */
 export async function playGame(seed: number, note: (text: string) => void) {
   const { phoneCount, steps } = planGame(seed)
@@ -56,7 +57,7 @@ export async function playGame(seed: number, note: (text: string) => void) {
   note('all is well again')
   game.mend()
   for (const phone of phones) phone.network.isOff = false
-  // What the last phone sends reaches the first one in the second round.
+  // The first phone gets the uploads of the last phone in the second round.
   for (const phone of [...phones, ...phones]) {
     await passTime(3)
     await settle(phone)
@@ -74,16 +75,16 @@ async function take({ kind, value }: Step, phone: LogPhone, game: Game) {
   return phone.do(app => deeds[kind as keyof typeof deeds](app, game.diary, value))
 }
 
-/** All at the same moment. */
+/** Waits for a moment at which all phones are at rest. */
 const comeToRest = (phones: readonly LogPhone[]) =>
   vi.waitUntil(() => phones.every(phone => phone.isAtRest), { timeout: 15_000 })
 
 async function settle(phone: LogPhone) {
-  // One that has lost the driver hears of it now.
+  // A phone that has lost the driver to another phone notices it now.
   await phone.sync().catch(() => {})
   await comeToRest([phone])
   await phone.logIn()
-  // What the first exchange has brought may have to be sent.
+  // The first sync may download changes that lead to another upload.
   await phone.sync()
   await phone.sync()
 }

@@ -5,7 +5,7 @@ import { join, resolve } from 'node:path'
 import { brotliDecompressSync } from 'node:zlib'
 import type { Results } from './runtime/readResults'
 
-/** Compilers whose code this engine reads. */
+/** The versions of compilers whose code this engine can run. */
 const compilers = ['250829098.0.10', '250829098.0.17']
 const longestTestMs = 20 * 60_000
 
@@ -18,7 +18,7 @@ export class Engine {
     writeFileSync(this.program, brotliDecompressSync(packed), { mode: 0o755 })
   }
 
-  /** False on another system, or without the library that knows the dates. */
+  /** Returns false on other systems, and if the library for dates is missing. */
   canRun() {
     const { error, status } = spawnSync(this.program)
     return !error && status !== 127
@@ -31,7 +31,7 @@ export class Engine {
     throw new Error(`Phones have engine ${version} now, this one is for ${known}: see the README.`)
   }
 
-  /** Runs a file of tests that the bundle has; of them, those whose names match the pattern. */
+  /** Runs a test file of the bundle. Only tests whose names match the pattern are run. */
   run(bundle: string, test: string, pattern: string) {
     return new Promise<Results & { log: string }>(done => {
       const env = { ...process.env, TMPDIR: this.folder }

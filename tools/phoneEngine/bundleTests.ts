@@ -10,18 +10,18 @@ type Resolve = NonNullable<ConfigT['resolver']['resolveRequest']>
 const require = createRequire(resolve('package.json'))
 const inRuntime = (name: string) => resolve('tools/phoneEngine/runtime', name)
 
-/** Small ones, for what the tests and the platform's files for Node need. */
+/** Small replacements for modules that the tests and the platform files for Node need. */
 const standIns: Record<string, string> = {
   'node-sqlite3-wasm': 'node/sqlite.ts',
   ws: 'node/ws.ts',
   'expo-modules-core': 'expoModulesCore.ts',
   'react-native/Libraries/Core/InitializeCore': 'initializeCore.ts',
 }
-/** Native modules, browsers and servers. */
+/** Native modules, browsers and servers, which aren't available on the engine. */
 const outOfReach =
   /^(expo-.*|@sentry\/.*|@maplibre\/.*|playwright-core|happy-dom|vite(\/.*)?|rolldown(\/.*)?)$/
 
-/** Bundles tests as Expo bundles Android's application, and compiles them as it does. */
+/** Bundles and compiles tests the way Expo does it for the Android app. */
 export async function bundleTests(tests: string[], folder: string) {
   process.env.NODE_ENV = 'production'
   const entry = join(folder, 'entry.js')
@@ -51,7 +51,7 @@ function writeEntry(tests: string[]) {
   return `require(${JSON.stringify(inRuntime('main.ts'))}).run({\n${loaders.join('')}})\n`
 }
 
-/** The project's own configuration, but with the platform's files for Node. */
+/** Returns the project's own configuration, but with the platform files for Node. */
 async function configure(): Promise<ConfigT> {
   const config = await Metro.loadConfig({ config: 'metro.config.js' })
   const { resolver, transformer, serializer } = config

@@ -21,7 +21,7 @@ const places = process.argv.slice(3)
 const option = places.indexOf('-t')
 const [, pattern = ''] = option < 0 ? [] : places.splice(option, 2)
 const tests = (places.length > 0 ? places : ['app', 'simulation', 'tools']).flatMap(findTests)
-// Long files first, or the last one runs alone for long.
+// Start with long files. Otherwise, the last one may run alone for a long time.
 tests.sort((a, b) => statSync(b).size - statSync(a).size)
 
 const { program, sourceMap } = await bundleTests(tests, folder)
@@ -50,7 +50,7 @@ async function work() {
   }
 }
 
-/** Those of screens stay where a page can be drawn. */
+/** Finds tests in a file or folder. Tests of screens are left out, because they need a page. */
 function findTests(path: string): string[] {
   if (statSync(path).isDirectory())
     return readdirSync(path).flatMap(name => findTests(join(path, name)))

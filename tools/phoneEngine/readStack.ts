@@ -4,7 +4,7 @@ import { relative, resolve } from 'node:path'
 
 const foreign = /^ +at .*(\(native\)|InternalBytecode|node_modules|phoneEngine|\(\))/
 
-/** Says the lines of the project's files in place of those of the bundle. */
+/** Returns a function that replaces lines of the bundle with those of the project's files. */
 export function createStackReader(mapFile: string) {
   let map: SourceMap | undefined
   const locate = (_: string, line: string, column: string) => {

@@ -4,10 +4,8 @@ import type { Answer, Command, PhoneState } from './phone'
 
 const longestAnswerMs = 120_000
 
-/** A phone in a process of its own, which can lose its power at any moment. */
+/** A phone in its own process, which can lose power at any moment. */
 export class PhoneProcess {
-  /** Every event that was recorded here before the back-end had it. */
-  readonly recorded = new Set<string>()
   private child?: ChildProcess
   private readonly waiting = new Map<number, (answer?: Answer) => void>()
   private lastId = 0
@@ -33,7 +31,6 @@ export class PhoneProcess {
     })
     this.child = child
     child.on('message', (answer: Answer) => {
-      for (const event of answer.unsent) this.recorded.add(event)
       this.waiting.get(answer.id)?.(answer)
       this.waiting.delete(answer.id)
     })
@@ -44,7 +41,7 @@ export class PhoneProcess {
     if (!(await this.getState())) throw new Error('the phone does not start')
   }
 
-  /** Gives undefined when the phone goes off before it is done. */
+  /** Runs a command on the phone. Resolves with undefined if the phone is switched off first. */
   async tell(name: Command['name'], value = 0): Promise<Answer | undefined> {
     const { child } = this
     if (!child?.connected) return undefined
@@ -62,11 +59,6 @@ export class PhoneProcess {
 
   async getState() {
     return (await this.tell('getState'))?.result as PhoneState | undefined
-  }
-
-  push(notice: object) {
-    // It may just be going off.
-    if (this.child?.connected) this.child.send({ notice }, () => {})
   }
 
   async kill() {

@@ -2,9 +2,9 @@ import { copyFileSync, rmSync } from 'node:fs'
 import { join, resolve } from 'node:path'
 import { build } from 'vite'
 
-/** Makes one program of it that starts at once, since phones start again and again. */
+/** Bundles the phone into one file that starts quickly, because phones are started often. */
 export async function buildPhone() {
-  // Inside the project, where its packages are found.
+  // The program finds its packages only inside the project.
   const outDir = resolve(`node_modules/.cache/phones/${process.pid}`)
   await build({
     configFile: 'vitest.config.mts',
@@ -17,7 +17,7 @@ export async function buildPhone() {
       rolldownOptions: { output: { codeSplitting: false } },
     },
   })
-  // The program looks for its settings one folder above itself.
+  // The program looks for its settings in the parent folder.
   copyFileSync('.env', join(outDir, '../.env'))
   return { program: join(outDir, 'phone.mjs'), remove: () => rmSync(outDir, { recursive: true }) }
 }

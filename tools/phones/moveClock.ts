@@ -1,6 +1,6 @@
 const TrueDate = Date
 
-/** Lets it be so many minutes later, in this process. */
+/** Sets the clock of this process ahead by a number of minutes. */
 export function moveClock(minutes: number) {
   const now = () => TrueDate.now() + 60_000 * minutes
   globalThis.Date = new Proxy(TrueDate, {

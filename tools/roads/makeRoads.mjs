@@ -1,20 +1,20 @@
-// Makes assets/roads.bin, the highways that trucks are led along, from roads.txt.gz and border.txt beside
-// this file and assets/land.geojson: node tools/roads/makeRoads.mjs
+// Makes assets/roads.bin, the highways for navigation, from roads.txt.gz and border.txt in this
+// folder and assets/land.geojson: node tools/roads/makeRoads.mjs
 import { readFileSync, writeFileSync } from 'node:fs'
 import { gunzipSync, gzipSync } from 'node:zlib'
 
 const target = 'assets/roads.bin'
 
-/** Of a degree; about 11 metres. */
+/** In degrees, about 11 meters. */
 const roadUnit = 1e-4
-/** Of a degree; about 110 metres. */
+/** In degrees, about 110 meters. */
 const coastUnit = 1e-3
-/** So far a bend may lie beside the line that leaves it out, in degrees of latitude: 50 metres. */
+/** Bends closer than this to a straight line are left out: 50 meters, in degrees of latitude. */
 const tolerance = 0.00045
-/** As many stretches or lines of the coast have a box around them. */
+/** How many stretches or coast lines share a box around them. */
 const blockSize = 64
 
-/** Each is a bit, as in `RoadNetwork.ts`. */
+/** The bit of each flag, as in `RoadNetwork.ts`. */
 const flags = { f: 1, t: 2, h: 4, x: 8, c: 16, w: 32, r: 64, s: 128 }
 const compass = '-NESW'
 
@@ -67,7 +67,10 @@ function readRoads(text) {
   return { junctions, stretches }
 }
 
-/** Such as "600W", by the roads of the farms. A freeway may end at one, but has none on its way. */
+/**
+ * Returns true if exits have names such as "600W", from a grid of farm roads. A freeway may end at
+ * such a crossing, but has none along the way.
+ */
 function hasGridCrossings(exits) {
   const isNamed = exits.split(' ').map(exit => /^\d{3,}[NESW]@/.test(exit))
   return isNamed.slice(1).includes(true) && isNamed.slice(0, -1).includes(true)
@@ -81,13 +84,13 @@ function readPoint(text) {
   return text.split(' ').map(Number)
 }
 
-/** Neighbours get similar numbers, which take little room. */
+/** Gives neighboring junctions similar numbers, which take less space. */
 function numberJunctions() {
   junctions.sort((a, b) => a.place - b.place)
   for (const [index, junction] of junctions.entries()) junction.index = index
 }
 
-/** Leaves out what can't be seen, and finds the box around the stretch. */
+/** Leaves out invisible bends, and finds the box around the stretch. */
 function shape(stretch) {
   const line = [stretch.start.point, ...stretch.points, stretch.end.point]
   stretch.line = simplify(line).map(point => point.map(value => Math.round(value / roadUnit)))
@@ -102,7 +105,7 @@ function writeJunctions() {
     writeSteps(junctions.map(({ point }) => Math.round(point[axis] / roadUnit)))
 }
 
-/** Each property of all stretches follows on the one before, which packs best. */
+/** Writes one property of all stretches after another, which compresses best. */
 function writeStretches() {
   write(stretches.length)
   for (let rank = 0; rank < 6; rank++)
@@ -121,7 +124,7 @@ function writeStretches() {
   writeBoxes(stretches.map(({ box }) => box))
 }
 
-/** Its bends from one to the next, then its exits. */
+/** Returns the bends, each relative to the previous one, then the exits. */
 function describeDetails({ line, exits }) {
   const detail = []
   if (line.length === 2 && exits.length === 0) return detail
@@ -139,7 +142,7 @@ function describeDetails({ line, exits }) {
   return detail
 }
 
-/** The signs of each stretch as a number; near ones mostly share them. */
+/** Writes the signs of each stretch as a number. Neighboring stretches often share their signs. */
 function writeNames() {
   const groups = new Map()
   const names = new Map()
@@ -166,7 +169,7 @@ function writeNames() {
   for (const text of texts) for (const letter of text) bytes.push(letter)
 }
 
-/** Neighbours mostly lie in the same state, which is told once for all of them. */
+/** Neighboring stretches are usually in the same state, which is written once for all of them. */
 function writeStates() {
   const texts = [...new Set(stretches.map(({ states }) => states))]
   write(texts.length)
@@ -180,7 +183,10 @@ function writeStates() {
   }
 }
 
-/** The lines around land and lakes near roads, and around the United States; each has them on its left. */
+/**
+ * Writes the outlines of land and lakes near roads, and of the United States. Each area is to the
+ * left of its outline.
+ */
 function writeAreas(features, border) {
   const [south, west, north, east] = getBox(junctions.map(({ point }) => point))
   const isNear = ring => {
@@ -209,13 +215,13 @@ function writeAreas(features, border) {
   write(rings.length)
   for (const { length } of rings) write(length)
   for (const axis of [0, 1]) writeSteps(rings.flat().map(point => point[axis]))
-  // The line from the point before belongs to the box, too.
+  // The line from the previous point belongs to the box, too.
   writeBoxes(
     rings.flatMap(ring => ring.map((point, index) => getBox([ring[index - 1] ?? point, point]))),
   )
 }
 
-/** Each number as the difference to the one before. */
+/** Writes each number as the difference from the previous one. */
 function writeSteps(values) {
   let last = 0
   for (const value of values) {
@@ -260,7 +266,7 @@ function getBox(points) {
   ]
 }
 
-/** Seven bits a byte; the highest tells that more follow. */
+/** Writes seven bits per byte. The highest bit is set if more bytes follow. */
 function write(value, to = bytes) {
   let rest = value
   while (rest > 127) {
@@ -280,7 +286,7 @@ function writeText(text, to = bytes) {
   to.push(...letters)
 }
 
-/** Where a point comes on a curve that passes all others near it soon before or after. */
+/** Returns a point's position on a curve that visits neighboring points soon after each other. */
 function toHilbert([latitude, longitude]) {
   let [x, y] = [Math.floor(((longitude + 180) / 180) * 65536), Math.floor((latitude / 90) * 65536)]
   let place = 0
@@ -295,7 +301,7 @@ function toHilbert([latitude, longitude]) {
   return place
 }
 
-/** Leaves out what lies nearly on the line between its neighbours. */
+/** Leaves out points that are almost on the line between their neighbors. */
 function simplify(points) {
   const [first, last] = [points[0], points.at(-1)]
   let [farthest, distance] = [0, tolerance]
@@ -310,7 +316,7 @@ function simplify(points) {
   ]
 }
 
-/** From a point to the line between two others, in degrees of latitude. */
+/** Returns the distance from a point to the line between two others, in degrees of latitude. */
 function measure([y, x], [fromY, fromX], [toY, toX]) {
   const shrink = Math.cos((y * Math.PI) / 180)
   const [width, height] = [(toX - fromX) * shrink, toY - fromY]

@@ -7,7 +7,7 @@ import { WebSocketServer } from 'ws'
 
 interface Options {
   modules: readonly PtModule[]
-  /** Any free one when it is 0. */
+  /** 0 means any free port. */
   port?: number
   host?: string
 }
@@ -16,7 +16,7 @@ interface Options {
 export async function listen({ modules, port = 0, host = '127.0.0.1' }: Options) {
   const simulator = new Simulator(modules)
   const server = new WebSocketServer({ port, host })
-  // A socket's events come from nowhere; the modules keep to the caller's clock.
+  // The events of a socket have no async context, but the modules need the caller's clock.
   const asCaller = AsyncLocalStorage.snapshot()
   server.on('connection', socket => {
     const phone = simulator.accept(socket.protocol, {
@@ -31,7 +31,7 @@ export async function listen({ modules, port = 0, host = '127.0.0.1' }: Options)
   await once(server, 'listening')
   return {
     port: (server.address() as AddressInfo).port,
-    /** Cuts the connections that are still open. */
+    /** Closes the server and all open connections. */
     async close() {
       for (const socket of server.clients) socket.terminate()
       await new Promise(resolve => server.close(resolve))

@@ -1,4 +1,5 @@
-// A truck with an ELD module, for an application without one: npm run simulator -- [drive] [port]
+// Simulates a truck with an ELD module, for an app without a real one:
+// npm run simulator -- [drive] [port]
 import 'app/polyfills'
 import { createInterface } from 'node:readline'
 import { type Drive, drives, play } from 'simulation/truck/drives'

@@ -23,7 +23,7 @@ function openPhone(port: number) {
   return { devices, channel, count }
 }
 
-test('the application reaches a module over the network, and again after the simulator was gone', async () => {
+test('the app connects to a module over the network, and again after the simulator has restarted', async () => {
   const module = new PtModule(new Truck([{ minutes: 1 }], Date.now()))
   const first = await listen({ modules: [module] })
   const { devices, count } = openPhone(first.port)
@@ -41,11 +41,11 @@ test('the application reaches a module over the network, and again after the sim
   const second = await listen({ modules: [module], port: first.port })
   onTestFinished(() => second.close())
   await devices.disconnect(await connect())
-  // Nobody is told of an end that was asked for.
+  // A disconnection that was requested isn't reported.
   expect(count.losses).toBe(1)
 })
 
-/** A simulator that says what the test wants. */
+/** Starts a simulator that answers as the test wants. */
 async function serve(answer: (socket: WebSocket) => void) {
   const server = new WebSocketServer({ port: 0, host: '127.0.0.1' })
   onTestFinished(() => void server.close())
@@ -56,9 +56,9 @@ async function serve(answer: (socket: WebSocket) => void) {
 
 test.each<[string, RegExp, (socket: WebSocket) => void]>([
   ['refuses', /taken/, socket => socket.send('{"error":"taken"}')],
-  ['talks nonsense', /unreadable/, socket => socket.send('{"ok":')],
+  ['sends invalid data', /unreadable/, socket => socket.send('{"ok":')],
   ['hangs up', /closed/, socket => socket.close()],
-])('a connect fails when the simulator %s, and leaves nothing open', async (_, reason, answer) => {
+])('connecting fails if the simulator %s, and leaves nothing open', async (_, reason, answer) => {
   const { server, port } = await serve(socket => {
     if (socket.protocol === 'device') answer(socket)
     else socket.send('{"device":"PT30","rssi":-60,"serial":"1"}')
@@ -71,7 +71,7 @@ test.each<[string, RegExp, (socket: WebSocket) => void]>([
   expect(count.losses).toBe(0)
 })
 
-test('announcements that can not be read are left out', async () => {
+test("announcements that can't be read are ignored", async () => {
   const texts = [
     '{',
     'null',
@@ -86,7 +86,7 @@ test('announcements that can not be read are left out', async () => {
   expect(await findModule(devices)).toMatchObject({ uid: 'PT30 3', rssi: null })
 })
 
-test.each(['localhost:1', 'no host at all'])('at "%s" nothing is found', async host => {
+test.each(['localhost:1', 'no host at all'])('no module is found at "%s"', async host => {
   const { devices, channel } = openPhone(0)
   channel.wsHost = host
   const found = vi.fn()

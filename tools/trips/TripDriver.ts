@@ -1,5 +1,6 @@
 import { fcmMessageReceived } from 'app/actions/app'
 import { END_CONNECT } from 'app/actions/device/types'
+import { findNextMessage, sendMessage } from 'app/actions/messaging'
 import { login } from 'app/actions/onboarding'
 import { markUserAsLoggedIn } from 'app/actions/profile'
 import { forceSync } from 'app/actions/sync'
@@ -10,6 +11,7 @@ import {
   openTask,
 } from 'app/actions/tripWorkflow'
 import { SET_VEHICLE } from 'app/actions/vehicle/types'
+import { beginNewDVIR } from 'app/actions/vehicleInspection'
 import { describeError } from 'app/core/errors'
 import { createResponse } from 'app/models/forms/ActiveForm'
 import { PickedPhoto } from 'app/models/forms/PickedPhoto'
@@ -22,7 +24,9 @@ import type { BackendServer } from 'simulation/backend/BackendServer'
 import type { Notice } from 'simulation/backend/Call'
 import { demoDriver } from 'simulation/backend/seed'
 import { copyDataFolder } from 'simulation/testing/application'
+import { openInspections } from 'simulation/testing/inspections'
 import { startPhoneOf } from 'simulation/testing/office'
+import { fileReceipt } from 'simulation/testing/papers'
 import type { Random } from 'simulation/testing/random'
 import { makeFast } from 'simulation/testing/startInTruck'
 import { type Button, listButtons } from './listButtons'
@@ -30,15 +34,21 @@ import { type Button, listButtons } from './listButtons'
 type Phone = Awaited<ReturnType<typeof startPhoneOf>>
 
 const { DOWNLOAD_TRIP_WORKFLOWS, UPLOAD_TRIP_WORKFLOW_EVENTS } = SyncResources
+const paperwork = [SyncResources.UPLOAD_DOCUMENTS, SyncResources.UPLOAD_DVIRS]
 
-/** A driver in a truck, who does one thing after the other on the trip screen. */
+/** A driver in a truck who does one thing after another on the trip screen. */
 export class TripDriver {
-  /** What the driver has written in forms that the phone has taken. Their photos show the same. */
-  readonly written: string[] = []
+  /** The driver's texts that the phone has saved. Photos of forms and receipts show the same text. */
+  readonly written = {
+    forms: [] as string[],
+    receipts: [] as string[],
+    inspections: [] as string[],
+    messages: [] as string[],
+  }
   private phone!: Phone
   private isWaiting = false
   private textCount = 0
-  /** What the phone does counts only until it is switched off. */
+  /** Increases with each restart, because work from before a restart doesn't count. */
   private startCount = 0
 
   constructor(
@@ -60,22 +70,28 @@ export class TripDriver {
     return this.phone.getState()
   }
 
-  /** There is a trip, but no form is open and nothing to press. */
+  /** True if there is a trip, but neither an open form nor a button to press. */
   get isStuck() {
     const { activeTaskId, tripQueue } = this.state.tripWorkflow
     const hasTrip = getActiveTrip(this.state) !== null || tripQueue.length > 0
     return hasTrip && activeTaskId === null && listButtons(this.state).length === 0
   }
 
-  /** Nothing of the last trip keeps the next one from beginning. */
+  /** True if no earlier trip prevents the next one from starting. */
   get isFree() {
     const { activeWorkflow } = this.state.tripWorkflow
     return !activeWorkflow || activeWorkflow.isDefault
   }
 
-  get hasUnsentEvents() {
-    const { activeWorkflow, defaultWorkflow } = this.state.tripWorkflow
-    return [activeWorkflow, defaultWorkflow].some(workflow => workflow?.hasUnsentEvents)
+  get hasUnsentWork() {
+    const { sync, tripWorkflow } = this.state
+    const { activeWorkflow, defaultWorkflow } = tripWorkflow
+    const resources = [...sync.resources, ...sync.lazyResources, ...sync.failedResources]
+    return (
+      [activeWorkflow, defaultWorkflow].some(workflow => workflow?.hasUnsentEvents) ||
+      paperwork.some(resource => resources.includes(resource)) ||
+      findNextMessage(this.state) !== null
+    )
   }
 
   async start() {
@@ -85,7 +101,7 @@ export class TripDriver {
     this.getIn()
   }
 
-  /** What was under way is lost when the phone has no power left. */
+  /** Restarts the phone. If it suddenly loses power, work in progress is lost. */
   async restart({ isSudden }: { isSudden: boolean }) {
     const { folder, network } = this.phone
     this.startCount++
@@ -96,10 +112,12 @@ export class TripDriver {
   }
 
   sync() {
-    return this.phone.dispatch(forceSync([DOWNLOAD_TRIP_WORKFLOWS, UPLOAD_TRIP_WORKFLOW_EVENTS]))
+    return this.phone.dispatch(
+      forceSync([DOWNLOAD_TRIP_WORKFLOWS, UPLOAD_TRIP_WORKFLOW_EVENTS, ...paperwork]),
+    )
   }
 
-  /** Does one thing, unless the last one still covers the screen. Failures are only noted. */
+  /** Does one thing, unless the previous one still covers the screen. Failures are only noted. */
   async doSomething(random: Random) {
     if (this.isWaiting) return
     const { startCount } = this
@@ -113,7 +131,7 @@ export class TripDriver {
     }
   }
 
-  /** Does what comes next. Gives false when there is nothing to press. */
+  /** Does the next thing on the trip. Returns false if there is nothing to press. */
   async goOn() {
     if (this.state.tripWorkflow.activeTaskId !== null) {
       await this.fillIn()
@@ -124,7 +142,7 @@ export class TripDriver {
     try {
       if (button) await this.press(button)
     } catch (error) {
-      // Of a task that the phone can't show the driver hears too, but it is recorded.
+      // If the phone can't show a task, the driver gets an error, too, but the task is recorded.
       if (localEventHash === this.state.tripWorkflow.activeWorkflow?.localEventHash) throw error
     }
     return button !== undefined
@@ -136,6 +154,8 @@ export class TripDriver {
       await this.phone.dispatch(cancelActiveTask())
     } else if (activeTaskId !== null) {
       await this.fillIn()
+    } else if (random.number(0, 4) === 0) {
+      await this.write(random.pick(['receipts', 'inspections', 'messages'] as const))
     } else if (activeWorkflow && random.number(0, 3) === 0) {
       const form = random.pick(listIssueTasks(activeWorkflow))
       if (form) await this.press({ name: `FORM ${form.title}`, action: () => openTask(form) })
@@ -150,7 +170,7 @@ export class TripDriver {
     await this.phone.dispatch(action())
   }
 
-  /** Sends off the form, the inspection or the trip's configuration that is open. */
+  /** Submits the open form, inspection or trip configuration. */
   private async fillIn() {
     const { startCount, state } = this
     const { activeForm, activeTaskId: taskId } = state.tripWorkflow
@@ -165,8 +185,24 @@ export class TripDriver {
     const complete = activeForm?.tripConfig ? completeTripConfigTask : completeTask
     this.note(`${this.email} fills in ${taskId}: ${text}`)
     await this.phone.dispatch(complete(taskId!, submission))
-    // What else is entered is in the log and in the inspections.
-    if (activeForm?.form && startCount === this.startCount) this.written.push(text)
+    // Other tasks end up in the log and in inspections.
+    if (activeForm?.form && startCount === this.startCount) this.written.forms.push(text)
+  }
+
+  private async write(kind: 'receipts' | 'inspections' | 'messages') {
+    const { phone, startCount } = this
+    const text = `Note ${this.email} ${++this.textCount}.`
+    this.note(`${this.email} writes ${kind}: ${text}`)
+    if (kind === 'receipts') await phone.dispatch(fileReceipt(text))
+    if (kind === 'messages') await phone.dispatch(sendMessage(null, { text }))
+    if (kind === 'inspections') {
+      const { begin, finish } = openInspections(phone)
+      phone.dispatch(beginNewDVIR())
+      // The backend doesn't know this truck yet.
+      await begin(new Vehicle({ vin: '-1FUJA6CK14LM94383', cmvPowerUnitNumber: 'PL-900' }))
+      await finish(text)
+    }
+    if (startCount === this.startCount) this.written[kind].push(text)
   }
 
   private async startPhone(folder?: string, isOff = false) {

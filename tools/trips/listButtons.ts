@@ -23,7 +23,7 @@ export interface Button {
   action: () => AsyncAction<unknown>
 }
 
-/** What the driver can press on the trip screen. Empty without a trip. */
+/** Returns the buttons that the driver can press on the trip screen. Empty without a trip. */
 export function listButtons(state: State): Button[] {
   const { geofencedWaypointIds, tripQueue, activeTaskId } = state.tripWorkflow
   const active = getActiveTrip(state)

@@ -1,29 +1,31 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import { assert } from 'app/core/assert'
 import { describeError } from 'app/core/errors'
-import type { Form } from 'app/models/tripWorkflow/tripWorkflowEventProperties'
 import { files } from 'app/platform/files'
 import { BackendServer } from 'simulation/backend/BackendServer'
 import { demoDriver } from 'simulation/backend/seed'
 import type { TripRow } from 'simulation/backend/tables'
 import { createDataFolder } from 'simulation/testing/application'
-import { hang, lose, refuse } from 'simulation/testing/faults'
+import { defer, hang, lose, refuse } from 'simulation/testing/faults'
 import { createRandom, type Random } from 'simulation/testing/random'
 import { vi } from 'vitest'
+import { expectOnce } from '../day/compareRecords'
 import { TripDriver } from './TripDriver'
 import { isOver, workInOffice } from './workInOffice'
 
 const SAVE = 'save_trip_workflow_events'
+/** Requests that send receipts, inspections and messages. */
+const paperwork = ['create_document', 'create_dvir', '/v1/chat/']
 const emails = [demoDriver.email, 'codriver@korvanta.example']
 
 /**
- * Two drivers, the office and the network do whatever they can to trips. Then the network is good and the
- * office quiet: both drivers must get through all their trips, and through one more.
+ * Two drivers, the office and the network do whatever they can to trips. Then the network works
+ * again and the office is quiet. Both drivers must be able to finish all their trips, and one more.
  */
 export async function playTrips(seed: number, steps: number, note: (text: string) => void) {
   const random = createRandom(104_729 * seed)
   const folder = createDataFolder()
-  // Else all phones would look for their photos where the last one was started.
+  // Otherwise, all phones would look for photos in the folder of the phone that started last.
   vi.spyOn(files, 'library', 'get').mockReturnValue(`${folder}/photos`)
   const server = new BackendServer(`${folder}/backend`)
   await server.initialize()
@@ -40,7 +42,7 @@ export async function playTrips(seed: number, steps: number, note: (text: string
   mend?.()
   for (const driver of drivers) driver.network.isOff = false
   note('all is well again')
-  // An exchange that is under way may still fail.
+  // A sync that is already running may still fail.
   for (const driver of drivers) await driver.sync().catch(() => {})
   for (const driver of drivers) await finishTrips(driver)
   for (const driver of drivers) {
@@ -51,6 +53,7 @@ export async function playTrips(seed: number, steps: number, note: (text: string
   checkTrips(server)
   checkForms(server, drivers)
   await checkPhotos(server, drivers)
+  checkPaperwork(server, drivers)
 }
 
 interface World {
@@ -60,7 +63,7 @@ interface World {
   note: (text: string) => void
 }
 
-/** Gives the way to put right what is still wrong with the back-end. */
+/** Returns a function that repairs the backend, or null if it works. */
 async function disturb({ server, drivers, random, note }: World, steps: number) {
   let mend: (() => void) | null = null
   for (let step = 0; step < steps; step++) {
@@ -86,14 +89,14 @@ async function disturb({ server, drivers, random, note }: World, steps: number) 
       note(`${email} ${isSudden ? 'loses power' : 'starts anew'}`)
       await driver.restart({ isSudden })
     }
-    // Some answers come later.
+    // Don't wait long for slow responses.
     await Promise.race([work, sleep(500)])
     for (const { email, isStuck } of drivers) assert(!isStuck, `${email} can press nothing`)
   }
   return mend
 }
 
-/** A back-end may refuse what belongs to a trip that is over, or to one that only others may see. */
+/** Some backends refuse events of a trip that is over, or that only other drivers may see. */
 function beStrict(server: BackendServer, random: Random) {
   const { trips } = server.db
   const code = random.pick(['InsufficientPermissions', 'StaleOperation', 'ValidationError'])
@@ -111,16 +114,19 @@ const isOf = ({ db }: BackendServer, trip: TripRow | undefined, emails: readonly
   trip?.driver_ids.some(id => emails.includes(db.drivers.get(id)!.email))
 
 function harm(server: BackendServer, random: Random, note: (text: string) => void) {
-  const field = random.pick([SAVE, SAVE, '/v1/files', 'since_event_hash', 'pending_trip_workflows'])
+  const tripRequests = [SAVE, SAVE, '/v1/files', 'since_event_hash', 'pending_trip_workflows']
+  const field = random.pick([...tripRequests, ...paperwork])
   const code = random.pick(['InternalError', 'ValidationError', 'StaleOperation', 'NodeNotFound'])
-  const kind = random.pick(['lose', 'refuse', 'hang'])
+  // The phone waits longer than a game before it sends refused paperwork again.
+  const kind = random.pick(['lose', 'hang', paperwork.includes(field) ? 'defer' : 'refuse'])
   note(`the back-end begins to ${kind} ${field}, ${code}`)
   if (kind === 'lose') return lose(server, field)
   if (kind === 'refuse') return refuse(server, field, code)
+  if (kind === 'defer') return defer(server, field, random.number(0, 12))
   return hang(server, field).mend
 }
 
-/** The driver presses one button after the other, until no trip is left. */
+/** Presses one button after another until there is no trip left. */
 async function finishTrips(driver: TripDriver) {
   for (let count = 0; count < 200; count++) {
     await driver.sync()
@@ -131,9 +137,9 @@ async function finishTrips(driver: TripDriver) {
   throw new Error(`${driver.email} gets to no end`)
 }
 
-/** Nobody waits for what the driver has done without a trip, and its photos take longer. */
+/** Paperwork, photos and events without a trip are sent in the background, so they take longer. */
 async function sendRest(driver: TripDriver) {
-  for (let count = 0; count < 100 && driver.hasUnsentEvents; count++) {
+  for (let count = 0; count < 400 && driver.hasUnsentWork; count++) {
     await driver.sync()
     await sleep(50)
   }
@@ -146,28 +152,34 @@ function checkTrips(server: BackendServer) {
   assert(open.length === 0, `trips are left: ${open.map(trip => `${trip.id} ${trip.status}`)}`)
 }
 
-/** What a driver has filled in is at the back-end, or has come back. */
+/** Checks that each form has reached the backend or was returned to its driver. */
 function checkForms({ db }: BackendServer, drivers: readonly TripDriver[]) {
   const arrived = JSON.stringify(db.trips.all().map(trip => trip.events))
   for (const { state, written } of drivers) {
     const returned = JSON.stringify(state.messages.unsentMessages)
-    const lost = written.filter(text => !arrived.includes(text) && !returned.includes(text))
+    const lost = written.forms.filter(text => !arrived.includes(text) && !returned.includes(text))
     assert(lost.length === 0, `forms are lost: ${lost}`)
   }
 }
 
-/** The photo of each form is there too, or its driver has read that it isn't. */
+/** Checks that photos have arrived, too. Drivers are told if a form's photo is lost. */
 async function checkPhotos({ db }: BackendServer, drivers: readonly TripDriver[]) {
-  const answers = db.trips
-    .all()
-    .flatMap(({ events }) => events.map(event => (event.properties as Partial<Form>).responses))
-    .flatMap(responses => responses?.filter(({ type }) => type === 'file') ?? [])
-  const ids = answers.flatMap(({ value }) => (value as { id: string } | null)?.id ?? [])
-  const contents = await Promise.all(ids.map(id => db.readFile(id)))
+  const forms = JSON.stringify([db.trips.all().map(trip => trip.events), db.documents.all()])
+  const photos = db.files.filter(({ id }) => forms.includes(id))
+  const contents = await Promise.all(photos.map(({ id }) => db.readFile(id)))
   const arrived = new Set(contents.map(content => new TextDecoder().decode(content)))
   for (const { email, state, written } of drivers) {
-    const missing = written.filter(text => !arrived.has(text))
+    const missing = [...written.forms, ...written.receipts].filter(text => !arrived.has(text))
     const notes = state.messages.unsentMessages.filter(({ image }) => image !== null)
     assert(missing.length <= notes.length, `${email} hears nothing of photos: ${missing}`)
   }
+}
+
+/** Checks that each receipt, inspection and message has arrived once. */
+function checkPaperwork({ chat, db }: BackendServer, drivers: readonly TripDriver[]) {
+  const messages = db.channels.all().flatMap(({ id }) => chat.getMessages(id))
+  const rows = [...messages, ...db.documents.all(), ...db.dvirs.all()]
+  const texts = rows.map(row => JSON.stringify(row))
+  for (const { written } of drivers)
+    expectOnce(texts, [...written.receipts, ...written.inspections, ...written.messages])
 }

@@ -1,12 +1,12 @@
 import { test } from 'vitest'
 import { playTrips } from './playTrips'
 
-// `GAMES=100 SEED=1 npx vitest run tools/trips` goes on for minutes.
+// `GAMES=100 SEED=1 npx vitest run tools/trips` takes several minutes.
 const { GAMES = 2, SEED = 1 } = process.env
 const seeds = Array.from({ length: Number(GAMES) }, (_, index) => Number(SEED) + index)
 
 test.each(seeds)(
-  'whatever office, co-driver and network do, the drivers get through all their trips (%i)',
+  'drivers finish all trips and their paperwork arrives once, whatever the office and the network do (%i)',
   async seed => {
     const notes: string[] = []
     try {

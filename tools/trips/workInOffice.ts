@@ -13,7 +13,7 @@ const { Active, Canceled, Completed } = TripWorkflowStatus
 
 export const isOver = ({ status }: TripRow) => status === Canceled || status === Completed
 
-/** The office does one thing with the trips of these drivers. Gives what it was. */
+/** Does one thing with the trips of these drivers, as the office would. Returns a description. */
 export async function workInOffice(
   { db, office }: BackendServer,
   emails: readonly string[],
@@ -51,7 +51,7 @@ export async function workInOffice(
 
 const { Config1 } = testTripWorkflowConfigs
 const faulty = [
-  // The second one still names it.
+  // The second task still refers to the missing first one.
   Config1.clone({ tasks: Config1.tasks.slice(1) }),
   Config1.clone({ waypoints: [] }),
   withTaskAfter('task-4', 'task-5'),
@@ -68,7 +68,7 @@ function changePlan(plan: TripWorkflowConfig, random: Random): object {
     plan.clone({ tasks: others }),
     plan.clone({ tasks: [...tasks, task.clone({ id: `${task.id}+` })] }),
     plan.clone({ tasks: [...others, task.clone({ required: !task.required })] }),
-    // As a later version of the application will know it.
+    // A later version of the app may know this type of task.
     plan.clone({ tasks: [...others, task.clone({ required: true, type: 'stamp' })] }),
     plan.clone({ routePlan: new TripWorkflowRoutePlan({ routes: routes.slice(0, 1) }) }),
     plan.clone({ routePlan: new TripWorkflowRoutePlan({ routes: routes.toReversed() }) }),

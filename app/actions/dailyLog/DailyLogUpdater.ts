@@ -40,15 +40,15 @@ export class DailyLogUpdater {
   maxSequenceNo: number
   readonly newEvents: DailyLogEvent[] = []
   /**
-   * The backend's ID of the change request that is being carried out. It marks the events that
-   * follow.
+   * The backend's ID of the change request that is being carried out. New events are marked with
+   * it.
    */
   changeRequestId: string | null = null
   readonly successActions: unknown[] = []
   private readonly writes: StorageOperation<unknown>[] = []
 
   constructor(
-    /** For reading. Changes made here aren't written yet. */
+    /** For reading. The database doesn't have this updater's own changes yet. */
     readonly tx: Transaction,
     /** The state when the transaction started. */
     readonly state: State,
@@ -119,7 +119,7 @@ export class DailyLogUpdater {
     assert(carrier && user, 'user or carrier missing')
     const { exists, index } = DailyLog.getSlotForDate(this.dailyLogs, carrier, date)
     assert(!exists, `cannot create daily log that already exists for date=${date}`)
-    // Between other logs, the day must start and end where theirs do.
+    // A day before the newest one must start at the same time of day as its neighbors.
     const [previous, next] = [this.dailyLogs[index - 1], this.dailyLogs[index]]
     const logDay = next ? (previous ?? next).carrier : carrier
     return this.addDailyLogEvent(createInitLog(date, user, carrier, logDay))

@@ -49,8 +49,8 @@ export class EldNumbers {
   private findUploaded(event: ELDEvent) {
     const no = event.sequenceNo!
     if (this.isShared(no)) return no
-    // Driving that the driver has accepted looks the same as the unidentified driving that it came
-    // from.
+    // Don't match unidentified driving, because driving that the driver has accepted looks the
+    // same.
     if (!isStatusChange(event) || event.isUnidentified) return 0
     const statuses = this.otherLogs.flatMap(log => log.activeEldEvents)
     return statuses.find(other => isSameEvent(event, other))?.sequenceNo ?? 0

@@ -64,7 +64,7 @@ const storeDailyLogs =
 export const maybeCreateDailyLog = (date: string): AsyncAction<DailyLog> =>
   updateDailyLogs(updater => updater.getOrCreateDailyLogForDate(date))
 
-/** Adds the duty statuses before the day to logs from earlier releases. */
+/** Adds the history of earlier duty statuses to logs from releases that didn't store it. */
 export const maybeMigrateDailyLogs = (): AsyncAction =>
   updateDailyLogs(updater => {
     const firstDate = updater.state.user?.minDailyLogSyncDate
@@ -80,7 +80,7 @@ export const maybeMigrateDailyLogs = (): AsyncAction =>
     if (!log.initialDSHistory) renewHistories(updater, log.date)
   })
 
-/** Recalculates the duty statuses with which the logs start, from this date on. */
+/** Recalculates the history of earlier duty statuses that each log holds, from this date on. */
 export function renewHistories(updater: DailyLogUpdater, date: string) {
   const migrationType = DailyLogMigrationTypes.INIT_DUTY_STATUS_HISTORY
   logger.debug(`performing migration ${migrationType}`)

@@ -9,7 +9,7 @@ export const loadDailyLog =
   async ({ db, dispatch, getState }) => {
     const { carrier, user } = getState()
     assert(carrier && user, 'user or carrier missing')
-    // This runs before the next transaction, which starts from the logs in the store.
+    // The next transaction starts from the logs in the store, so `onSuccess` runs before it.
     await db.dispatch(readDailyLogs(user, carrier), {
       onSuccess: async ({ logs, awaitedDays, lastSequenceNo }) =>
         dispatch(setLogs(logs, awaitedDays, lastSequenceNo)),

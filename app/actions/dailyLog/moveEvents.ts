@@ -144,7 +144,8 @@ const listStatuses = ({ activeEldEvents }: DailyLog) =>
 function beginDay(updater: DailyLogUpdater, event: DailyLogEvent, otherLogs: DailyLogs) {
   const { date } = event
   if (updater.findDailyLogForDate(date)) return
-  // The backend only returns the latest logs, readable or not, so it may have the log of this day.
+  // The backend only returns its latest logs, readable or not. It may also have a log of an older
+  // day.
   const { awaitedDays } = updater.state.dailyLogs
   const given = new Set([...awaitedDays, ...otherLogs.map(log => log.date)])
   const isOlder = given.size >= MaxDaysToSync && [...given].every(other => date < other)

@@ -6,9 +6,9 @@ import { recordEquals } from 'app/models/recordEquals'
 const { EditHeaderFields } = DailyLogEvents
 
 /**
- * Leaves out header fields that the driver has changed on another phone since. `before` are the
- * logs as they were on this phone before the events, `others` the backend's. A log only has the
- * time of its latest change, which may have been to another field.
+ * Leaves out header fields that the driver has since changed on another phone. `before` are the
+ * logs as they were on this phone before the events, `others` the backend's. Compares the values,
+ * too, because a log only has the time of its latest change, which may have been to another field.
  */
 export function withoutOutdatedFields(
   events: readonly DailyLogEvent[],

@@ -56,8 +56,8 @@ export const readDailyLogs =
     // An event's day may have lost its log.
     const current = replayEvents(logs, events, date => createInitLog(date, user, carrier))
     return {
-      // The backend's logs may already use the next numbers. There are never more ELD events than
-      // events.
+      // The backend's logs may already use the next ELD numbers. These are never higher than the
+      // numbers of the log events.
       logs: reserveEldNumbers(current, lastSequenceNo),
       awaitedDays: 'all',
       lastSequenceNo,

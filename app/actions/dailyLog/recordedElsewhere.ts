@@ -19,8 +19,10 @@ const { DriverLoginLogout, DutyStatusChange, IntermediateLog, UseTypeChange } = 
 /**
  * Turns events into unidentified driving if someone else may have driven this phone's truck,
  * because the driver was logged in on another phone. The driver is then asked about this driving.
- * Logouts are left out. Driving counts as the driver's own if the driver did something on this
- * phone before it. `after` are this phone's logs after the events, `others` the backend's.
+ *
+ * Driving counts as the driver's own if the driver did something on this phone before it. Logouts
+ * recorded while the driver was logged in elsewhere are left out. `after` are this phone's logs
+ * after the events, `others` the backend's.
  */
 export function askWhoDrove(
   events: readonly DailyLogEvent[],
@@ -130,7 +132,7 @@ function findEnd(
   const later = events.slice(index + 1)
   const next = later.find(event => isDutyStatus(event) || isLogin(event))
   if (next && isDoubtful(next)) return null
-  // Without a next status, the drive ends where the log shows the truck for the last time.
+  // If no status follows, the drive ends with the last event that was recorded during it.
   const until = next ? later.slice(0, later.indexOf(next)) : later
   const last = until.findLast(isDoubtful) ?? drive.payload
   const eventDateTime = next

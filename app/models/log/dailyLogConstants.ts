@@ -3,7 +3,7 @@ import { nameTable } from 'app/core/nameTable'
 /** How many days of logs are synced with the backend, and how many the driver can still edit. */
 export const MaxDaysToSync = 16
 export const MaxEditableDays = 14
-/** Events of one type that are less than this many seconds apart count as the same event. */
+/** Status changes that are less than this many seconds apart belong to the same entry. */
 export const DuplicateEventThreshold = 3
 
 /** The types of daily log events. */
@@ -104,7 +104,7 @@ export const EventSources = {
   CoDriver: 'codriver',
   Carrier: 'carrier',
   ELD: 'eld',
-  /** Recorded by the ELD while no driver was identified. */
+  /** Recorded by the ELD while no driver was identified, and accepted by the driver later. */
   Assumed: 'assumed',
   _toString: (source: string) => eventSourceLabels[source] ?? 'Unknown',
 } as const

@@ -47,7 +47,7 @@ export const EventRecordOrigin = {
   Automatic: 1,
   DriverEdit: 2,
   NonDriverEdit: 3,
-  /** Driving that was recorded while no driver was identified. */
+  /** Driving that was recorded while no driver was identified, and that a driver has accepted. */
   AssumedFromUD: 4,
 } as const
 

@@ -8,8 +8,8 @@ type Segment = readonly [start: number, end: number]
 const dayMs = 24 * 3_600_000
 
 /**
- * Returns how long vehicles were driven without an identified driver: in total, and at most within
- * 24 hours.
+ * Returns how long vehicles were driven without an identified driver: in total, and the most within
+ * any 24 hours.
  */
 export function measureUnidentifiedDriving(logs: readonly DailyLog[]) {
   const segments = findSegments(getUnidentifiedEvents(logs))

@@ -15,7 +15,7 @@ export interface CarrierSelectionState {
   /** The carriers that have invited the driver. */
   approvedCarriers: readonly Carrier[]
   foundCarriers: readonly Carrier[]
-  /** The backend ID of the carrier that the driver has asked to join. */
+  /** The backend ID of the carrier that the driver has asked to join, if any. */
   pendingRequests: readonly string[]
   /** Empty if the driver hasn't asked to join a carrier. */
   joinCarrierRequestStatus: string

@@ -10,7 +10,7 @@ import type { Report } from 'app/models/reports/Report'
 
 export interface DotInspectionState {
   comment: string
-  /** Days before today. */
+  /** Doesn't count today. */
   numberOfDaysOfReports: number
   report: Report | null
   /** By log date. */

@@ -72,7 +72,7 @@ test('the app registers its installation once, then sends each new push token to
   expect([createAppInstall, setFcmToken].map(({ mock }) => mock.calls.length)).toEqual([2, 3])
   await second.end()
 
-  // A backup brings the database to a new phone, but no secrets.
+  // A backup restores the database on a new phone, but no secrets.
   await secureStorage.removeItem('appInstall')
   startApplication({ backend, notifications }, first.folder)
   await expect.poll(() => setFcmToken.mock.calls.length).toBe(4)

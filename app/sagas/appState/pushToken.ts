@@ -42,7 +42,10 @@ export function* savePushTokens() {
   }
 }
 
-/** Returns the push token. Retries if push services are unavailable, perhaps only for now. */
+/**
+ * Returns the push token. Retries after errors, because push services may only be unavailable for
+ * now.
+ */
 function* askForToken() {
   const { notifications } = yield* getServices()
   for (let attempt = 0; ; attempt++) {

@@ -56,7 +56,7 @@ test("a logout waits until all of the driver's tasks have cleaned up", async () 
   logIn(new User({ id: 2, isLoggedIn: true }))
   expect(events.splice(0)).toEqual(['first starts', 'second starts'])
 
-  // A logout that is given up after a failure ends with the driver still logged in.
+  // A logout can fail. The driver is then still logged in, and the tasks start again.
   await app.dispatch(logoutRoutine(user))
   app.dispatch({ type: USER_DID_LOGOUT, user })
   expect(events).toEqual(['first ends', 'second ends', 'first starts', 'second starts'])

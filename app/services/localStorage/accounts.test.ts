@@ -3,7 +3,7 @@ import { findIds, openTestDatabase } from 'simulation/testing/database'
 import { expect, test } from 'vitest'
 import * as accounts from './accounts'
 
-test('carriers and drivers are found by their ids', async () => {
+test('carriers and drivers are found by their IDs', async () => {
   const db = await openTestDatabase()
   await db.dispatch(accounts.saveUser(new User({ carrierId: 1 })))
   const cases = [

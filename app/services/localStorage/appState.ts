@@ -13,7 +13,7 @@ export interface AppState {
   lastRun: { bundleId: string; buildNumber: number; schemaVersion: number }
   /** The local ID of the driver who is logged in. */
   currentUser: number
-  /** By driver: the latest event that the backend is known to have. */
+  /** By driver: the number of the latest event that the backend is known to have. */
   [dailyLogsSync: `dailyLogsSync:${number}`]: number
   /** By driver, while the phone waits for the backend's logs. */
   [awaitedLogs: `awaitedLogs:${number}`]: AwaitedLogs
@@ -27,9 +27,9 @@ export interface AppState {
   [logLag: `logLag:${number}`]: LogLag
   /** By carrier: the backend's cursor in the list of document schemes. */
   [documentSchemeSync: `documentSchemeSync:${number}`]: string
-  /** By carrier: the last uploaded record of each device. */
+  /** By carrier: the ID of the last uploaded record of each device. */
   [rawDataSync: `rawDataSync:${number}`]: Record<string, number>
-  /** By device: the last record before those that the device is transferring. */
+  /** By device: the ID of the last record before those that the device is transferring. */
   [unfinishedHandOver: `unfinishedHandOver:${number}`]: number
   [messagingTtsOption: `messagingTtsOption:${number}`]: string
   /** As serialized by `RoutingProfile`. */

@@ -19,9 +19,8 @@ export function saveDailyLog(log: DailyLog): StorageOperation<DailyLog> {
 }
 
 /**
- * Stores a driver's logs if they are newer than the stored ones. Returns all of them with their
- * IDs. Only events after the newest stored log are replayed later, so all logs must be up to date
- * with it.
+ * Stores the logs that are newer than the stored ones, and returns all of them with their IDs. Pass
+ * all of the driver's logs: the next start only replays events after the newest stored log.
  */
 export function saveChangedDailyLogs(
   userId: number,

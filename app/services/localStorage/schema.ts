@@ -155,7 +155,8 @@ addMigration(
 addMigration(
   64,
   65,
-  // These logs were incomplete, and nothing reads the column anymore.
+  // Earlier releases marked incomplete logs in this column. Now the phone waits for the backend's
+  // logs.
   run(`INSERT OR IGNORE INTO appState (key, value)
     SELECT DISTINCT 'awaitedLogs:' || userId, '{"sequenceNo":0}' FROM dailyLog WHERE isIncomplete`),
 )

@@ -2,7 +2,6 @@
 // drivers' phones already have those tables. Some databases got a table before its migration, so
 // keep `IF NOT EXISTS`.
 
-/** In the order of creation. */
 export const initialTables = [
   'CREATE TABLE IF NOT EXISTS appState (key TEXT PRIMARY KEY, value TEXT)',
   `CREATE TABLE IF NOT EXISTS carrier (

@@ -6,11 +6,11 @@ import { takeLast } from '../resolvers'
 import { openDispatcherChannel } from './access'
 import { DISPATCHER } from './people'
 
-/** Where the dispatcher of the drivers writes. */
+/** Where the drivers' dispatcher reads and writes messages. */
 export class ChatDesk {
   constructor(protected readonly call: Call) {}
 
-  /** Each with its newest messages, oldest first. */
+  /** Returns all channels with their latest messages, oldest first. */
   async getChannels({ count = 50 }: { count?: number } = {}) {
     const { chat, db } = this.call
     await chat.load()
@@ -29,7 +29,7 @@ export class ChatDesk {
     }))
   }
 
-  /** The author "system" writes what nobody has written. */
+  /** Writes a message. The author "system" is for messages that no person has written. */
   async writeMessage({ text, attributes, author = DISPATCHER, ...place }: MessageInput) {
     const { index } = this.call.chat.write(await this.find(place), author, text, attributes)
     await this.call.db.save()
@@ -40,7 +40,7 @@ export class ChatDesk {
     this.call.chat.setTyping(await this.find(place), DISPATCHER, is_typing)
   }
 
-  /** Up to that index, or all. */
+  /** Marks messages as read, up to this index or all. */
   async readMessages({
     index = 'all',
     ...place
@@ -71,7 +71,7 @@ export class ChatDesk {
     await this.call.db.save()
   }
 
-  /** A quiet dispatcher neither reads nor answers by herself. */
+  /** Turns the dispatcher's automatic reading and answering on or off. */
   async setDispatcher({ is_quiet }: { is_quiet: boolean }) {
     this.call.chat.isDispatcherQuiet = is_quiet
     await this.call.db.save()
@@ -94,7 +94,7 @@ export class ChatDesk {
   }
 }
 
-/** A driver's address stands for the channel that he shares with the dispatcher alone. */
+/** A driver's address means the channel that the driver shares with the dispatcher alone. */
 interface ChannelInput {
   channel?: string
   driver_email?: string

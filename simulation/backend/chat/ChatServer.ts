@@ -13,12 +13,12 @@ import { DISPATCHER, findPerson, SYSTEM } from './people'
 
 type NewsEvent = News['events'][number]
 
-/** The channels, their messages and members. `load` comes before everything else. */
+/** The channels with their messages and members. Call `load` before anything else. */
 export class ChatServer extends Emitter<{ change: undefined; message: ChatMessageRow }> {
   readonly presence = new Presence(identity => this.announcePerson(identity, 'online'))
   private readonly feeds = new Map<string, NewsFeed>()
   private readonly messages = new Map<string, ChatMessageRow[]>()
-  /** Those that their phones gave an id. */
+  /** Messages to which their phones gave an ID. */
   private readonly sent = new Map<string, ChatMessageRow>()
   private readonly typing = new Map<string, ReturnType<typeof setTimeout>>()
   private loading: Promise<void> | undefined
@@ -27,7 +27,7 @@ export class ChatServer extends Emitter<{ change: undefined; message: ChatMessag
     super()
   }
 
-  /** A quiet dispatcher neither reads nor answers by herself. */
+  /** If true, the dispatcher doesn't read and answer automatically. */
   get isDispatcherQuiet() {
     return this.db.dispatchers.get(DISPATCHER)?.is_quiet ?? false
   }
@@ -56,7 +56,7 @@ export class ChatServer extends Emitter<{ change: undefined; message: ChatMessag
     return person && { online: this.presence.has(identity), ...person }
   }
 
-  /** Somebody of the same carrier, or of a common channel. */
+  /** Returns true for people of the same carrier or of a shared channel. */
   isKnownTo(identity: string, other: string) {
     const { drivers } = this.db
     const carrier = drivers.get(other)?.carrier_id
@@ -68,12 +68,12 @@ export class ChatServer extends Emitter<{ change: undefined; message: ChatMessag
     )
   }
 
-  /** Oldest first. */
+  /** Returns the messages oldest first. */
   getMessages(channelId: string): readonly ChatMessageRow[] {
     return this.messages.get(channelId) ?? []
   }
 
-  /** The oldest ones of the range when it has a begin, else the newest. */
+  /** Returns the oldest messages of the range if it has a start, and the latest ones otherwise. */
   getPage(channelId: string, { count, from, upTo = Infinity }: MessageRange) {
     const messages = this.getMessages(channelId)
     const inRange = messages.filter(({ index }) => index >= (from ?? 0) && index <= upTo)
@@ -87,7 +87,7 @@ export class ChatServer extends Emitter<{ change: undefined; message: ChatMessag
     }
   }
 
-  /** Takes what its author has sent before under the same id only once. */
+  /** Adds a message, unless its author has already sent one with the same ID. */
   write(channel: ChannelRow, author: string, text: string, attributes: ChatMessageAttributes = {}) {
     const message: ChatMessageRow = {
       id: crypto.randomUUID(),
@@ -129,7 +129,7 @@ export class ChatServer extends Emitter<{ change: undefined; message: ChatMessag
     this.tellMembers(channel, { event, value: describeMember(channel, member) }, identity)
   }
 
-  /** Null: nothing is read. */
+  /** Marks messages as read. Null marks all of them as unread. */
   read({ id }: ChannelRow, identity: string, index: number | null | 'all') {
     const channel = this.db.channels.get(id)
     const member = channel && findMember(channel, identity)
@@ -195,7 +195,7 @@ export class ChatServer extends Emitter<{ change: undefined; message: ChatMessag
     this.tellMembers(left, { event: 'memberLeft', value: describeMember(channel, member) })
   }
 
-  /** What a phone hears that knows nothing of the channel yet. */
+  /** Returns the news for a phone that doesn't know the channel yet. */
   describeArrival(channel: ChannelRow, identity: string): NewsEvent[] {
     const others = channel.members.filter(member => member.identity !== identity)
     return [
@@ -207,7 +207,7 @@ export class ChatServer extends Emitter<{ change: undefined; message: ChatMessag
     ]
   }
 
-  /** Tells everybody who shares a channel with that person. */
+  /** Notifies everyone who shares a channel with this person. */
   announcePerson(identity: string, reason: 'online' | 'attributes') {
     const user = this.getPerson(identity)
     if (!user) return
@@ -231,7 +231,7 @@ export class ChatServer extends Emitter<{ change: undefined; message: ChatMessag
 
   private async loadMessages() {
     for (const row of (await this.db.readAppended('chatMessages')) as ChatMessageRow[]) {
-      // What failed to be written may have been written nevertheless, and then again.
+      // If writing a message failed, it may have been stored anyway, and then a second time.
       if (row.index >= this.getNextIndex(row.channel_id)) this.keep(row)
     }
   }

@@ -3,19 +3,19 @@ import type { News } from 'app/services/chat/backend/protocol'
 
 type NewsEvent = News['events'][number]
 
-/** A phone that missed more than so many events begins anew. */
+/** A phone that has missed more events than this has to load everything again. */
 const KEPT_EVENTS = 500
 
-/** What happened in the channels of one person, for as many phones as that person has. */
+/** The events in the channels of one person, for all phones of that person. */
 export class NewsFeed {
-  /** Cursors of an earlier start mean nothing here. */
+  /** Identifies this start of the server, because cursors of earlier starts are invalid. */
   private readonly id = crypto.randomUUID()
   private events: NewsEvent[] = []
   private forgotten = 0
-  /** Ends the waiting for the next event. */
+  /** Aborted to end the waiting for the next event. */
   private next = new AbortController()
 
-  /** Stands for everything up to now. */
+  /** The position after all events so far. */
   get cursor() {
     return `${this.id}:${this.forgotten + this.events.length}`
   }
@@ -30,7 +30,7 @@ export class NewsFeed {
     this.next = new AbortController()
   }
 
-  /** Null when nobody can tell any more what came after the cursor. */
+  /** Returns null if the events after the cursor are no longer known. */
   getAfter(cursor: string | null | undefined): readonly NewsEvent[] | null {
     const [id, count] = cursor?.split(':') ?? []
     const place = Number(count) - this.forgotten
@@ -38,7 +38,7 @@ export class NewsFeed {
     return isKnown ? this.events.slice(place) : null
   }
 
-  /** Until the next event, or until the time is over or whoever asked is gone. */
+  /** Resolves at the next event, after a timeout, or when the client is gone. */
   waitForNext(milliseconds: number, signal?: AbortSignal) {
     const ends = signal ? [this.next.signal, signal] : [this.next.signal]
     return sleep(milliseconds, AbortSignal.any(ends))

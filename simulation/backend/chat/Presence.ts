@@ -1,7 +1,7 @@
-/** In milliseconds: between two requests a phone is still there. */
+/** In milliseconds. People stay online between two requests. */
 const LEAVING_TIME = 8000
 
-/** Who is online: whoever holds a request open, or did a moment ago. */
+/** Tracks who is online: people with an open request, or who had one a moment ago. */
 export class Presence {
   private readonly held = new Map<string, number>()
   private readonly leaving = new Map<string, ReturnType<typeof setTimeout>>()

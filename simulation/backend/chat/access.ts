@@ -7,7 +7,7 @@ import { DISPATCHER } from './people'
 /** In milliseconds. */
 const TOKEN_LIFE = 3_600_000
 
-/** Gives a new token, and to each driver whose carrier has messaging a channel to the dispatcher. */
+/** Returns a new token. If the driver's carrier has messaging, also opens a dispatcher channel. */
 export function admitToChat(chat: ChatServer, driver: DriverRow) {
   const { db } = chat
   for (const { id } of db.chatTokens.filter(hasExpired)) db.chatTokens.delete(id)
@@ -27,7 +27,7 @@ export function findToken({ db }: ChatServer, authorization: string | null) {
 export const getTimeLeft = ({ expires_at }: ChatTokenRow) =>
   Math.max(0, Date.parse(expires_at) - Date.now())
 
-/** The channel that the driver shares with the dispatcher alone. */
+/** Returns the channel that the driver shares with the dispatcher alone. Creates it if needed. */
 export function openDispatcherChannel(chat: ChatServer, driver: DriverRow) {
   const { name, unique_name } = nameDispatcherChannel(driver)
   return (

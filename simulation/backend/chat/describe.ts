@@ -2,7 +2,7 @@ import type { TwilioChannel, TwilioMember, TwilioMessage } from 'app/models/mess
 import type { Written } from 'app/services/chat/backend/protocol'
 import type { ChannelMemberRow, ChannelRow, ChatMessageRow } from '../tables'
 
-/** As that member sees it. */
+/** Describes the channel as this member sees it. */
 export const describeChannel = (
   { id, created_at, name, unique_name, members }: ChannelRow,
   identity: string,

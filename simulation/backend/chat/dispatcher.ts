@@ -7,7 +7,7 @@ import { DISPATCHER, SYSTEM } from './people'
 
 const logger = getLogger('app.services.backend.mock')
 
-/** She reads what drivers write to her and answers by herself, unless she is told to be quiet. */
+/** Lets the dispatcher read and answer drivers' messages automatically, unless she is quiet. */
 export function startDispatcher(chat: ChatServer) {
   chat.addListener('message', message => {
     if (message.author === DISPATCHER || message.author === SYSTEM) return
@@ -18,7 +18,7 @@ export function startDispatcher(chat: ChatServer) {
 }
 
 async function answer(chat: ChatServer, message: ChatMessageRow) {
-  // Each after so many milliseconds.
+  // How many milliseconds to wait before each step.
   const steps: [number, (channel: ChannelRow) => void][] = [
     [900, channel => chat.read(channel, DISPATCHER, 'all')],
     [700, channel => chat.setTyping(channel, DISPATCHER, true)],
@@ -39,7 +39,7 @@ function chooseAnswer({ text, index }: ChatMessageRow) {
   return answers[index % answers.length]!
 }
 
-/** The first whose words occur counts. */
+/** The first topic whose words occur in the message counts. */
 const topics: [RegExp, readonly string[]][] = [
   [
     /\b(accident|crash|hurt|emergency)\b/i,

@@ -21,7 +21,7 @@ import { findToken, getTimeLeft } from './access'
 import { type ChatServer, findMember } from './ChatServer'
 import { describeChannel, describeMember } from './describe'
 
-/** Another try would end the same way. */
+/** An error that a retry can't fix. */
 export class ChatRefusal extends Error {
   constructor(
     readonly status: 401 | 404 | 413 | 422,
@@ -31,7 +31,7 @@ export class ChatRefusal extends Error {
   }
 }
 
-/** Does what a phone asks of the chat. What that changes is not saved yet. */
+/** Does what a phone requests from the chat. Doesn't save the changes. */
 export async function answerChat(chat: ChatServer, name: string, request: ServerRequest) {
   await chat.load()
   const token = findToken(chat, request.headers.get('Authorization'))

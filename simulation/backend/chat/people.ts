@@ -2,12 +2,12 @@ import type { TwilioUser } from 'app/models/messaging/Messaging'
 import type { Database } from '../Database'
 import { manager } from '../manager'
 
-/** The one who answers the drivers of every carrier. */
+/** Answers the drivers of every carrier. */
 export const DISPATCHER = 'dispatcher'
-/** Writes what nobody has written. */
+/** The author of messages that no person has written. */
 export const SYSTEM = 'system'
 
-/** Drivers go by their ids. Undefined when there is nobody of that name. */
+/** Finds a person. The identity of drivers is their ID. */
 export function findPerson(db: Database, identity: string): TwilioUser | undefined {
   if (identity === SYSTEM) return { identity }
   if (identity === DISPATCHER) {

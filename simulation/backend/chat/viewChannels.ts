@@ -10,7 +10,7 @@ import { type ChatServer, findMember } from './ChatServer'
 import { describeMember, describeMessage } from './describe'
 import { DISPATCHER } from './people'
 
-/** The channels as the dispatcher's own phone would show them, each with its newest messages. */
+/** Returns the channels as the dispatcher's phone would show them, with their latest messages. */
 export const viewChannels = (chat: ChatServer): ChannelEntry[] =>
   chat.db.channels.all().map(channel => viewChannel(chat, channel))
 

@@ -1,6 +1,6 @@
 import type { CarrierRow } from '../tables'
 
-/** Carriers for drivers to look for. */
+/** Returns carriers that drivers can search for. */
 export const mockCarrierList = (): CarrierRow[] =>
   [
     {

@@ -4,10 +4,10 @@ import type { Database } from '../Database'
 import type { ChannelRow, ChatMessageRow, DriverRow } from '../tables'
 import { describeLoads } from './loads'
 
-/** Who wrote, how many minutes ago, and what. */
+/** The author, how many minutes ago they wrote, and the text. */
 export type Line = [author: string, minutesAgo: number, text: string, format?: 'pre']
 
-/** What the drivers and their dispatcher have written to each other. */
+/** Adds messages between the drivers and their dispatcher. */
 export function seedChat(db: Database, drivers: readonly DriverRow[]) {
   const [dana, marcus, priya] = drivers.map(({ id }) => id) as [string, string, string]
   const ownLines: Line[][] = [
@@ -59,7 +59,7 @@ function addChannel(
     const attributes = format ? { format } : {}
     return { id: crypto.randomUUID(), channel_id, index, author, text, sent_at, attributes }
   })
-  // What came within the last hour is news to the drivers.
+  // Messages of the last hour are new to the drivers.
   const read_index = lines.findLastIndex(([, minutesAgo]) => minutesAgo > 60)
   const members = [DISPATCHER, ...driverIds].map(identity => ({
     id: db.createId(),

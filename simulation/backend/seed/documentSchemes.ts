@@ -1,4 +1,4 @@
-/** What the demo carrier wants from its drivers. */
+/** The documents that the demo carrier wants from its drivers. */
 export const documentSchemes = [
   {
     category: 'Fuel Receipt',

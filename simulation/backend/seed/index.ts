@@ -11,13 +11,13 @@ import { seedChat } from './chat'
 import { documentSchemes } from './documentSchemes'
 import { driveWeek } from './week'
 
-/** The driver who can log in at once. */
+/** This driver can log in right away. */
 export const demoDriver = { email: 'driver@korvanta.example', password: 'driver-1' }
 
 export const findDemoDriver = (db: Database) =>
   db.drivers.find(({ email }) => email === demoDriver.email)!
 
-/** Fills an empty back-end. */
+/** Fills an empty backend with demo data. */
 export function seed(db: Database) {
   for (const carrier of mockCarrierList()) db.carriers.save(carrier)
   const carrier = db.carriers.save(demoCarrier)
@@ -80,7 +80,7 @@ export function seed(db: Database) {
   })
 }
 
-/** The driver was free while others unloaded the truck. */
+/** Returns a correction: the driver was off duty while others unloaded the truck. */
 function correctUnloading({ date, eld_events }: UploadedLog) {
   const event = eld_events!.find(({ annotation }) => annotation === 'Unloading')!
   return {
@@ -125,7 +125,7 @@ const licence = {
   allow_personal_conveyance: true,
 }
 
-/** VINs with right check digits, and the numbers painted on the trucks. */
+/** VINs with valid check digits, and the numbers painted on the trucks. */
 const vehicles = [
   ['1FUJGLDRXCSBK0001', 'PL-101'],
   ['1XPBDP9X6FD270002', 'PL-102'],

@@ -1,14 +1,14 @@
 import { DISPATCHER, SYSTEM } from '../chat/people'
 import type { Line } from './chat'
 
-/** Two weeks of loads that two drivers took in turns: a hundred messages. */
+/** Returns a hundred messages about two weeks of loads, which two drivers hauled in turns. */
 export function describeLoads(first: string, second: string): Line[] {
   const lines = loads.flatMap((load, index): Line[] => {
     const [from, , to, , goods, pounds, door] = load
     const number = `PL-${48_207 + index * 13}`
     const driver = index % 2 ? second : first
     const pick = (texts: readonly string[]) => texts[index % texts.length]!
-    // The newest load was delivered yesterday.
+    // The latest load was delivered yesterday.
     const start = (loads.length - index) * 1440 + 620
     return [
       [SYSTEM, start, `Load ${number} was added to the board.`],

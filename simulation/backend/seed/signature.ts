@@ -1,3 +1,3 @@
-/** A scribble, as the signature screen gives it. */
+/** A scribble, in the format of the signature screen. */
 export const signature =
   'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAKAAAAAwCAYAAACWqXFuAAABk0lEQVR42u2byxKEIAwE+f+fnr3uTRInhkd3lVfKxZYMkR0DAAAAAAAAAABga/R3AbTJh4TQLh8CUnLa5oE5oeS0voQI2FRyhIBUha6ye7uAxJLmzIeACNi64bhx0sl/CLjU6oeATfIhIAKWxo+ZQRHwzvxX3g0RAobzny6VTl+85Qj4XH51kXDlvzey+iHgOXPQKl22/Ooy+dwCdn5ZWkK4t+VXXTkhOXb2vioEVOOcLflZVUkBo1fFg6tebdxfgzSRKXWDdFEBVXhV7cb08gCBzBuQ6D0v2y75qqS53h6HhFGRZGifOAX8ImNve2opkukcExMtjdEcJpM8M+O7I45D8K02iBHZ3AJGy3u0P6eilSgzhl4uCseJF1223eXXkfOeVtTKHJbJn868eMwBYddDm3lQ7hyUiQjVAjrFyESM7Ve/SgHHB20G58rS3czVTq2UqgcoU++uQsBh7O05W0MdEWlrAUfhiY8VTxFX7fKr7/k4ZtsvJ77B/Mtv403JCmMCAAAAAAAAAAAAAAAAAABAAz+lG7Fr1V6p2gAAAABJRU5ErkJggg=='

@@ -23,7 +23,7 @@ import { signature } from './signature'
 
 const { OffDuty, Driving, OnDuty } = EventCode.DutyStatusChange
 
-/** An hour's drive apart. */
+/** Each place is an hour's drive from the next one. */
 const places = [
   ['MO Kansas City', 39.1, -94.58],
   ['MO Cameron', 39.74, -94.24],
@@ -43,7 +43,7 @@ interface Seeds {
   logger: LoggerRow
 }
 
-/** The driver's logs of the seven days before today, with two days of rest among them. */
+/** Returns the driver's logs of the seven days before today. Two of them are days of rest. */
 export function driveWeek(seeds: Seeds) {
   const carrier = Carrier.fromBackend(seeds.carrier)
   const vehicle = Vehicle.fromBackend(seeds.vehicle, carrier)
@@ -54,7 +54,7 @@ export function driveWeek(seeds: Seeds) {
     const date = LogDate.offset(today, day)
     const midnight = LogDate.start(date, carrier)
     book.begin(date, midnight)
-    // The later logs take them over.
+    // Later logs inherit these fields.
     if (day === -7) book.editHeader({ shipping_info: 'BOL 40117', trailer_info: '53-118' })
     const isResting = day === -4 || day === -3
     if (!isResting) driveDay(book, midnight, day % 2 === 0)
@@ -65,8 +65,8 @@ export function driveWeek(seeds: Seeds) {
 }
 
 /**
- * Seven hours at the wheel with a break, there on one day and back on the next. Early enough that
- * the driver is rested at any hour of the following day.
+ * Adds seven hours of driving with a break, to the last place on one day and back on the next. The
+ * day ends early enough for the driver to be rested at any hour of the following day.
  */
 function driveDay(book: LogBook, midnight: Temporal.Instant, isReturn: boolean) {
   const stops = isReturn ? [...places].reverse() : places
@@ -92,7 +92,7 @@ function driveDay(book: LogBook, midnight: Temporal.Instant, isReturn: boolean) 
 
 type Place = (typeof places)[number]
 
-/** Writes logs as the application does: by numbered events. */
+/** Writes logs as the app does, with numbered events. */
 class LogBook {
   time = Temporal.Instant.fromEpochMilliseconds(0)
   private date = ''

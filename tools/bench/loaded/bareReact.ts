@@ -2,7 +2,7 @@ import { createElement, type ReactNode, useState } from 'react'
 import { createRoot } from 'react-dom/client'
 import type { Drawn, DrawnElement } from './noteScreen'
 
-/** A button that draws these elements when it is pressed. */
+/** Shows a button that draws these elements when it is pressed. */
 function Page({ screen }: { screen: DrawnElement }) {
   const [isDrawn, setDrawn] = useState(false)
   const button = createElement('button', { type: 'button', onClick: () => setDrawn(true) }, 'Draw')

@@ -7,7 +7,7 @@ import { type LoadedPhone, wayNorth } from './openLoadedPhone'
 const hourMs = 3_600_000
 const stepMs = 10_000
 
-/** The page's heap an hour into a drive and at its end, in MB. */
+/** Measures the page's heap an hour into a drive and at its end, in MB. */
 export async function measureDay(phone: LoadedPhone, hours: number) {
   const page = await phone.context.newPage()
   await page.clock.install({ time: Date.now() })
@@ -17,7 +17,7 @@ export async function measureDay(phone: LoadedPhone, hours: number) {
   await phone.receiveMessages(page)
   phone.drive(...wayNorth)
   const store = await findStore(page)
-  /** Only when the page has stored all does time go on. */
+  /** Waits until the page has stored everything. Only then may time move on. */
   const catchUp = () =>
     store.evaluate(({ dispatch }) => dispatch(({ db }) => db.dispatch(async () => {})))
 
@@ -35,7 +35,7 @@ export async function measureDay(phone: LoadedPhone, hours: number) {
   return sizes
 }
 
-/** Runs in the page: without a `Temporal` of the browser, the application brings one that asks `Date`. */
+/** Runs in the page. Without the browser's `Temporal`, the app uses its own, which asks `Date`. */
 function removeTemporal() {
   Reflect.deleteProperty(globalThis, 'Temporal')
 }

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 
-/** An element as it stands in the page, or a text. */
+/** An element of the page, or a text. */
 export type Drawn = string | DrawnElement
 
 export interface DrawnElement {
@@ -10,7 +10,7 @@ export interface DrawnElement {
   children: readonly Drawn[]
 }
 
-/** What the driver sees, without what lies below it or is hidden. */
+/** Returns what the driver sees, without screens that are hidden or covered. */
 export const noteScreen = (page: Page) =>
   page.evaluate(() => {
     const note = (node: Node): Drawn => {

@@ -25,13 +25,13 @@ const interstate = await followRoad(
   ],
   [{ minutes: 600, speed: 95 }],
 )
-/** To where the trip leads, ten hours away. */
+/** The drive to the trip's destination, ten hours away. */
 export const wayNorth = interstate.legs
 
-/** All that a driver may have, at once: a long past, a trip, many messages and the truck's module. */
+/** Opens a phone with all that a driver may have: old logs, a trip, many messages and a module. */
 export async function openLoadedPhone() {
   const { db, logs } = await writeFullLogs(pastDays)
-  // Today is yet to come.
+  // Leave out today, which is yet to come.
   logs.pop()
   const { source_sequence_no: sequence_no } = logs.at(-1)!
   const tables = ['dailyLog', 'dailyLogEvent'].map(async table => {
@@ -46,10 +46,10 @@ export async function openLoadedPhone() {
   const simulator = await listen({ modules: [module] })
   const phone = await openBrowser({
     logs: { logs, sequence_no },
-    // Only developers reach the simulator.
+    // Only developers can use the simulator.
     settings: { APPDEBUG: 'yes' },
     prepare,
-    // As on a phone, the page doesn't draw the map itself, nor copy its frames.
+    // As on a phone, the page doesn't draw the map itself or copy its frames.
     args: ['--use-angle=swiftshader', '--ignore-gpu-blocklist'],
   })
   const { page } = phone
@@ -73,13 +73,13 @@ export async function openLoadedPhone() {
   return {
     ...phone,
     module,
-    /** From where the truck is. */
+    /** Starts a drive at the truck's current position. */
     drive(...legs: Leg[]) {
       const { time, ...reading } = truck.read(Date.now())
       truck = new Truck(legs, time, reading)
       module.enter(truck)
     },
-    /** The phone was without a network while they were written. */
+    /** Lets the phone receive messages that were written while it was offline. */
     receiveMessages: (page: Page) => receiveMessages(phone.backend, page),
     async close() {
       await phone.close()
@@ -100,7 +100,7 @@ async function prepare({ chat, db, office }: BackendServer) {
   await office.dispatchTrip({ driver_email: driver.email, payload })
 
   await chat.load()
-  // Else she answers.
+  // Otherwise, the dispatcher answers.
   chat.isDispatcherQuiet = true
 }
 
@@ -118,7 +118,7 @@ async function receiveMessages({ chat, db }: BackendServer, page: Page) {
       [store, channel.id, least] as const,
       { timeout: 120_000 },
     )
-  // Of a channel that is new to it the phone fetches the newest messages alone.
+  // The phone only downloads the latest messages of a channel that it doesn't know yet.
   await waitFor(1)
   const authors = channel.members.map(({ identity }) => identity)
   for (let index = 0; index < messageCount; index++) {
@@ -131,7 +131,7 @@ async function receiveMessages({ chat, db }: BackendServer, page: Page) {
 
 type Rows = readonly Record<string, unknown>[]
 
-/** As the phone would have them if it had been there. They are stored as it stores its own. */
+/** Adds rows of earlier days, in the format in which the phone stores its own. */
 async function addRows(page: Page, tables: readonly (readonly [string, Rows])[]) {
   const store = await findStore(page)
   for (const [table, rows] of tables) {
@@ -146,7 +146,7 @@ async function addRows(page: Page, tables: readonly (readonly [string, Rows])[])
   }
 }
 
-/** A driver's application says next to nothing there. */
+/** In a driver's build, the app hardly writes to the console. */
 function muteConsole() {
   for (const name of ['debug', 'log', 'info'] as const) console[name] = () => {}
 }

@@ -7,7 +7,7 @@ import { timeTap } from './timeTaps'
 
 declare const bareReact: typeof import('./bareReact')
 
-/** How long React alone takes to draw each of these screens after a press: medians of so many times. */
+/** Measures how long React alone takes to draw each screen after a press (median of all rounds). */
 export async function timeFloor(
   app: Page,
   screens: ReadonlyMap<string, DrawnElement>,
@@ -22,14 +22,14 @@ export async function timeFloor(
       const { done } = await timeTap(page, page.getByRole('button', { name: 'Draw' }), awaited)
       times.push(done)
     }
-    // As with the taps, the first time doesn't count.
+    // The first time doesn't count, as with the taps.
     floors.set(awaited, median(times.slice(1)))
   }
   await page.close()
   return floors
 }
 
-/** With the styles of the application, and as slow. */
+/** Opens a page with the app's styles that is just as slow. */
 async function openEmptyPage(app: Page) {
   const styles = await app.evaluate(() =>
     [...document.styleSheets].flatMap(sheet => [...sheet.cssRules].map(rule => rule.cssText)),

@@ -3,11 +3,11 @@ import { median } from '../measure'
 import { type DrawnElement, noteScreen } from './noteScreen'
 
 interface Step {
-  /** The name of a control. */
+  /** The name of the control that is pressed. */
   pressed: string
-  /** The text or name of a heading or another control. */
+  /** The text or name of the heading or control that has to appear. */
   awaited: string
-  /** It brings a whole screen, which bare React then draws as well. */
+  /** True if a whole screen appears. React alone then draws it, too. */
   isScreen?: boolean
 }
 
@@ -32,29 +32,29 @@ const steps: readonly Step[] = [
   { pressed: "Today's Trip", awaited: 'Device status', isScreen: true },
 ]
 
-/** In milliseconds from the tap. */
+/** Milliseconds after the tap. */
 interface Times {
-  /** The page has changed. */
+  /** When the page changed. */
   answered: number
-  /** What was asked for is there. */
+  /** When the awaited element appeared. */
   done: number
 }
 
 export interface Tap extends Step {
-  /** The browser still loads and compiles what it shows. */
+  /** This includes the time in which the browser loads and compiles what it shows. */
   first: Times
-  /** Medians. */
+  /** The medians of all later taps. */
   later: Times
 }
 
-/** Presses them in turn, so many times, and notes the screens that they bring. */
+/** Presses the controls in turn for a number of rounds. Also notes the screens that appear. */
 export async function timeTaps(page: Page, rounds: number) {
   const times = new Map<Step, Times[]>(steps.map(step => [step, []]))
   const screens = new Map<string, DrawnElement>()
   for (let round = 0; round < rounds; round++) {
     for (const [{ pressed, awaited, isScreen }, some] of times) {
       some.push(await timeTap(page, findControl(page, pressed), awaited))
-      // The next tap comes when the driver has seen the answer.
+      // The driver taps again after seeing the result.
       await page.waitForTimeout(700)
       if (isScreen) screens.set(awaited, await noteScreen(page))
     }
@@ -69,7 +69,7 @@ export async function timeTaps(page: Page, rounds: number) {
 const findControl = (page: Page, name: string) =>
   page.locator('[role=button]:not([inert] *)').and(page.getByRole('button', { name })).first()
 
-/** From the event that the finger causes until the browser has drawn what comes of it. */
+/** Measures the time from the event of the finger until the browser has drawn the result. */
 export async function timeTap(page: Page, control: Locator, awaited: string): Promise<Times> {
   const watch = await page.evaluateHandle(name => {
     const isThere = () =>
@@ -88,7 +88,7 @@ export async function timeTap(page: Page, control: Locator, awaited: string): Pr
       const pressed = (target as Element).closest('button, [role=button]')!
       let hasChanged = false
       const observer = new MutationObserver(changes => {
-        // That the control itself is lit says nothing yet.
+        // Ignore the highlight of the pressed control.
         hasChanged ||= changes.some(change => !pressed.contains(change.target))
       })
       observer.observe(document.body, { subtree: true, childList: true, attributes: true })
@@ -96,11 +96,11 @@ export async function timeTap(page: Page, control: Locator, awaited: string): Pr
       while (true) {
         await new Promise(requestAnimationFrame)
         const [isAnswered, isDone] = [hasChanged, isThere()]
-        // What this frame shows has been drawn when the task after it runs, before any other.
+        // The task after a frame runs once the frame is drawn, before any other task.
         const now = await scheduler.postTask(() => performance.now(), { priority: 'user-blocking' })
         const passed = now - timeStamp
         if (isAnswered) answered ??= passed
-        // Some controls change nothing but themselves.
+        // Some controls only change themselves.
         if (isDone) return { answered: answered ?? passed, done: passed }
       }
     }

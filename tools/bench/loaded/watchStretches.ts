@@ -3,18 +3,18 @@ import { SourceMap } from 'node:module'
 import { join } from 'node:path'
 import type { CDPSession, Page } from 'playwright-core'
 
-/** A time in which the page could do nothing else. */
+/** A stretch of time in which the page was blocked. */
 export interface Stretch {
   ms: number
-  /** For so much of it the page had the processor. */
+  /** How much of the time the page used the processor. */
   workMs: number
-  /** What took most of it, with the shares. */
+  /** The code that took most of the time, with shares. */
   cause: string
 }
 
 const longMs = 50
 
-/** Notes the long ones from now on. The application lies in that folder, with its source maps. */
+/** Records long stretches from now on. `folder` contains the app with its source maps. */
 export async function watchStretches(page: Page, folder: string) {
   const session = await page.context().newCDPSession(page)
   const events: TraceEvent[] = []
@@ -29,7 +29,7 @@ export async function watchStretches(page: Page, folder: string) {
   await session.send('Tracing.start', {
     traceConfig: { includedCategories, excludedCategories: ['*'] },
   })
-  /** Ends the watching. Longest first. */
+  /** Stops recording. Returns the longest stretch first. */
   return async function takeStretches(): Promise<Stretch[]> {
     const end = new Promise(resolve => session.once('Tracing.tracingComplete', resolve))
     await session.send('Tracing.end')
@@ -48,14 +48,14 @@ export async function watchStretches(page: Page, folder: string) {
   }
 }
 
-/** Times are in microseconds. */
+/** All times are in microseconds. */
 interface TraceEvent {
   name: string
   pid: number
   tid: number
   ts: number
   dur: number
-  /** On the processor. */
+  /** The time on the processor. */
   tdur?: number
   args: { name?: string }
 }
@@ -65,7 +65,7 @@ type ProfileNode = Profile['nodes'][number]
 
 const stopProfile = async (session: CDPSession) => (await session.send('Profiler.stop')).profile
 
-/** Those of the page's own thread; the browser has a hidden page or two, which hardly do anything. */
+/** Returns the events of the page's own thread. The browser's hidden pages do very little. */
 function findOwnEvents(events: readonly TraceEvent[]) {
   const threads = events.filter(({ args }) => args.name === 'CrRendererMain')
   const eventsOf = threads.map(({ pid, tid }) =>
@@ -74,7 +74,7 @@ function findOwnEvents(events: readonly TraceEvent[]) {
   return eventsOf.reduce((most, some) => (some.length > most.length ? some : most), [])
 }
 
-/** The files and packages that ran, with their shares; the rest is the browser's own work. */
+/** Lists the files and packages that ran, with their shares. The rest is work of the browser. */
 function describeParts(sources: readonly string[]) {
   const counts = new Map<string, number>()
   for (const source of sources) counts.set(source, (counts.get(source) ?? 0) + 1)
@@ -85,7 +85,7 @@ function describeParts(sources: readonly string[]) {
     .join(', ')
 }
 
-/** Where the page was at each moment of the profile: in the application's file, else in a package. */
+/** Finds the source of each sample: a file of the app or, if there is none, a package. */
 async function findSources(
   { nodes, samples = [], timeDeltas = [], startTime }: Profile,
   folder: string,

@@ -6,11 +6,11 @@
 #include <unicode/udat.h>
 #include <unicode/udatpg.h>
 
-// What Android's and Apple's date formats are made of.
+// The parts that the date formats of Android and Apple are made of.
 
 static std::map<int, UDateFormat *> formats;
 
-/** Gives the id, and the pattern for the skeleton. */
+/** Returns the format's ID and the pattern for the skeleton. */
 static Value openFormat(Runtime &rt, const Value *args, size_t) {
   auto locale = readText(rt, args[0]);
   auto skeleton = args[1].asString(rt).utf16(rt), timeZone = args[2].asString(rt).utf16(rt);
@@ -31,7 +31,7 @@ static Value openFormat(Runtime &rt, const Value *args, size_t) {
   return Value(rt, result);
 }
 
-/** Gives the text, then of each field its kind, begin and end. */
+/** Returns the text, followed by the kind, start and end of each field. */
 static Value format(Runtime &rt, const Value *args, size_t) {
   UErrorCode status = U_ZERO_ERROR;
   auto *fields = ufieldpositer_open(&status);
@@ -56,7 +56,10 @@ static std::string toLower(std::string name) {
   return name;
 }
 
-/** The name of the zone as the database spells it, or nothing; without a name the phone's own. */
+/**
+ * Returns the time zone's name as the database spells it, or nothing. Without a name, returns the
+ * phone's own time zone.
+ */
 static Value findTimeZone(Runtime &rt, const Value *args, size_t) {
   UErrorCode status = U_ZERO_ERROR;
   if (!args[0].isString()) {

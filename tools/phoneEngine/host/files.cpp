@@ -23,7 +23,7 @@ static Value readFile(Runtime &rt, const Value *args, size_t) {
   return makeBytes(rt, std::move(bytes));
 }
 
-/** Mode "w" begins anew, "a" appends, "r+" writes at the offset. */
+/** Mode "w" replaces the file, "a" appends to it, and "r+" writes at the offset. */
 static Value writeFile(Runtime &rt, const Value *args, size_t) {
   auto path = readText(rt, args[0]), content = readContent(rt, args[1]);
   auto mode = readText(rt, args[2]);

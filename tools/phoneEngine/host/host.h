@@ -18,9 +18,9 @@ void defineDates(const Define &);
 
 std::string readText(Runtime &, const Value &);
 Value makeText(Runtime &, const std::string &);
-/** Of a text, an ArrayBuffer, or a view with its buffer, offset and length. */
+/** Reads a text, an ArrayBuffer, or a view with its buffer, offset and length. */
 std::string readContent(Runtime &, const Value &);
 Value makeBytes(Runtime &, std::vector<uint8_t>);
 
-/** Of a timer, a database, a statement or a date format. */
+/** Returns a new ID for a timer, a database, a statement or a date format. */
 int makeId();

@@ -20,7 +20,7 @@ struct Timer {
   double every;
 };
 
-/** By the time at which they run, and their ids. */
+/** Sorted by the time at which they run, then by ID. */
 static std::map<std::pair<double, int>, Timer> timers;
 static std::map<int, std::pair<double, int>> timerKeys;
 static bool isFaulty = false;
@@ -69,7 +69,7 @@ static void defineProcess(const Define &define, std::vector<std::string> argumen
 
 static void defineTimers(const Define &define) {
   define("setTimer", 3, [](Runtime &rt, const Value *args, size_t) {
-    // Without a time it runs as soon as nothing else wants to.
+    // Without a time, the timer runs as soon as nothing else has to run.
     double ms = args[1].isNumber() ? std::max(1.0, args[1].getNumber()) : 0;
     auto run = std::make_shared<Function>(args[0].asObject(rt).asFunction(rt));
     int id = makeId();
@@ -88,7 +88,7 @@ static void defineTimers(const Define &define) {
   });
 }
 
-/** Until nothing is left to wait for. */
+/** Runs timers until there are none left. */
 static void runTimers(Runtime &rt) {
   for (;;) {
     try {

@@ -1,7 +1,8 @@
 import { host } from './host'
 
-// Both phones make their format from a skeleton, by the same library as here. See lib/Platform/Intl
-// in the engine's sources: java/…/PlatformDateTimeFormatterICU.java and PlatformIntlApple.mm.
+// Android and iOS create their formats from a skeleton, with the same library as here. See
+// lib/Platform/Intl in the engine's sources: java/…/PlatformDateTimeFormatterICU.java and
+// PlatformIntlApple.mm.
 
 const isApple = host.env('PHONE') === 'ios'
 const sizes = { '2-digit': 2, numeric: 1, short: 3, long: 4, narrow: 5 }
@@ -34,7 +35,7 @@ const types: Record<string, string> = {
   v: 'timeZoneName',
   O: 'timeZoneName',
 }
-/** Of each field's number in the library, the letter. */
+/** The letter of each field, by the field's number in the library. */
 const fieldLetters = 'GyMdkHmsSEDFwWahKzYeugAZvcLQqVUOXxrbB'
 
 type Options = Record<string, string | undefined>
@@ -118,7 +119,7 @@ function splitByFields(text: string, places: number[]) {
   return parts
 }
 
-/** It takes the n-th letter of the shortened pattern for the n-th part of the text. */
+/** Like Apple, uses the n-th letter of the shortened pattern for the n-th part of the text. */
 function splitAsApple(text: string, pattern: string) {
   const short = pattern.replace(/(.)\1+/gs, '$1')
   const typeAt = (n: number) => types[(short + pattern.slice(short.length))[n]] ?? 'literal'

@@ -12,11 +12,11 @@ const mock = (module: unknown, create?: Create) => {
 }
 Object.assign(vi, { mock })
 
-/** Finds the tests of a file in the bundle, and keeps no snapshots. */
+/** Finds the tests of a file in the bundle. Doesn't support snapshots. */
 export class PhoneRunner extends TestRunner {
   constructor(private readonly files: Record<string, () => void>) {
     super(config as unknown as SerializedConfig)
-    // It measures the imports for tools that nobody has here.
+    // Vitest uses this to measure imports for tools that aren't available here.
     Object.assign(this, {
       _otel: { $: (_name: string, _options: object, run: () => unknown) => run() },
     })

@@ -1,4 +1,4 @@
-// What the phone gives to its engine before any module runs.
+// Everything that the phone provides to its engine before any module runs.
 const { __host } = globalThis
 const start = (
   run: (...args: unknown[]) => void,
@@ -27,7 +27,7 @@ Object.assign(globalThis, {
   cancelAnimationFrame: __host.clearTimer,
 })
 
-// Lets tests put something in a module's place, whether or not it has been loaded.
+// Lets tests replace a module, whether or not it has been loaded.
 type Factory = (...args: unknown[]) => void
 const modules = globalThis as unknown as {
   __d: (factory: Factory, id: unknown, dependencies: unknown) => void

@@ -1,6 +1,6 @@
 type Content = string | ArrayBuffer | ArrayBufferView
 
-/** What the program around the engine offers: see ../host. */
+/** The functions that the program around the engine provides. See ../host. */
 interface Host {
   print(...texts: unknown[]): void
   now(): number
@@ -10,12 +10,12 @@ interface Host {
   pid(): number
   arguments(): string[]
 
-  /** Without a time it runs as soon as nothing else wants to. */
+  /** Without a time, the timer runs as soon as nothing else has to run. */
   setTimer(run: () => void, ms: number | undefined, isRepeated: boolean): number
   clearTimer(this: void, id: unknown): void
 
   read(path: string, offset?: number | null, length?: number): ArrayBuffer
-  /** "w" begins anew, "a" appends, "r+" writes at the offset. */
+  /** "w" replaces the file, "a" appends to it, and "r+" writes at the offset. */
   write(path: string, content: Content, mode: 'w' | 'a' | 'r+', offset?: number | null): void
   stat(path: string): { size: number; isFolder: boolean; mtimeMs: number } | null
   mkdir(path: string): void
@@ -33,17 +33,17 @@ interface Host {
   sqlAll(statement: number, values: unknown[]): Record<string, unknown>[]
   sqlFinalize(statement: number): void
 
-  /** Gives the id of the format, and its pattern. */
+  /** Returns the format's ID and its pattern. */
   dateOpen(locale: string, skeleton: string, timeZone: string): [number, string]
-  /** Gives the text, then of each field its kind, begin and end. */
+  /** Returns the text, followed by the kind, start and end of each field. */
   dateFormat(format: number, ms: number): [string, ...number[]]
-  /** Its name as the database spells it; without a name, the phone's own. */
+  /** Returns the name as the database spells it, or the phone's time zone if no name is given. */
   timeZone(name?: string): string | undefined
 }
 
 declare global {
   var __host: Host
-  /** Puts something in the place of a module. */
+  /** Replaces a module with something else. */
   var __standIn: (module: unknown, exports: unknown) => void
 }
 

@@ -1,6 +1,6 @@
 import { host } from './host'
 
-/** The settings of vitest.config.mts, and what else its parts look for. */
+/** The settings of vitest.config.mts, and others that Vitest's parts need. */
 export const config = {
   root: host.cwd(),
   testTimeout: 60_000,
@@ -34,7 +34,7 @@ class PlainEvent {
 }
 
 function load(): typeof import('vitest') {
-  // Its assertions look for what no phone has.
+  // Vitest's assertions need these while they load, but no phone has them.
   const missing = { EventTarget: require('event-target-shim').EventTarget, Event: PlainEvent }
   Object.assign(globalThis, missing)
   const vitest = require('vitest')

@@ -9,7 +9,7 @@ import { Response } from './node/web'
 import { PhoneRunner } from './PhoneRunner'
 import { readResults } from './readResults'
 
-/** Runs the file that the first argument names, of its tests those that match the second one. */
+/** Runs the test file in the first argument. Only tests that match the second argument are run. */
 export async function run(files: Record<string, () => void>) {
   try {
     Object.assign(globalThis, { Response })

@@ -1,7 +1,7 @@
 import type { RunnerTask, TestError } from 'vitest'
 
 interface Failure {
-  /** Of the test, with those of its groups. */
+  /** The name of the test, preceded by the names of its groups. */
   name: string
   message: string
   stack?: string
@@ -11,7 +11,7 @@ interface Failure {
 export interface Results {
   passed: number
   failures: Failure[]
-  /** What the tests lacked that were left out. */
+  /** What the skipped tests would have needed. */
   needs: string[]
 }
 

@@ -1,4 +1,4 @@
-// In place of what makes no sense here, such as servers and browsers: a test that uses it is left out.
+// Replaces modules that can't work here, such as servers. Tests that need them are skipped.
 module.exports = new Proxy<Record<string | symbol, unknown>>(
   { __esModule: true },
   {

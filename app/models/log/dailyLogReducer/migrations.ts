@@ -5,7 +5,10 @@ import { DSHistory } from '../DSHistory'
 import { DailyLogMigrationTypes } from '../dailyLogConstants'
 import { changeLog, type DailyLogs } from './changes'
 
-/** Adds the history of earlier duty statuses to all logs from the event's date on. */
+/**
+ * Adds the history of earlier duty statuses to all logs from the event's date on. Removes the
+ * violations of these logs, so they have to be calculated again.
+ */
 export function migrateDailyLog(logs: DailyLogs, event: MigrateDailyLog): DailyLogs {
   const { migrationType } = event.payload
   assert(

@@ -20,7 +20,9 @@ export type EventSource = Extract<ValueOf<typeof EventSources>, string>
 
 /** A change of duty status or use type as the screens show and edit it. */
 export interface DutyStatusEvent {
-  /** Like all optional fields here, it is missing from events that the driver has just entered. */
+  /**
+   * Like most optional fields here, this is missing from events that the driver has just entered.
+   */
   sequenceNo?: number | null
   time: Temporal.Instant
   eventType: ValueOf<typeof DutyStatusEventTypes>

@@ -15,10 +15,12 @@ const { DutyStatusChange, UseTypeChange } = DutyStatusEventTypes
 const logger = getLogger('app.models.log.eventEdits')
 
 /**
- * Adjusts the use types after `from`, where the duty status changes to `status`. The next yard move
- * or personal conveyance must still start on the duty status that it was recorded with. If it would
- * not, an event with that status is inserted right before it. Use types that no longer end anything
- * are removed. If `status` is null, the next use type's own duty status is used.
+ * Adjusts the use types that follow an edit at the time `from`. The next yard move or personal
+ * conveyance must still start on the duty status that it was recorded with, so an event with that
+ * status is inserted right before it. Use types that no longer end anything are removed.
+ *
+ * `status` is the duty status that was in force after `from` before the edit. If it is null, the
+ * next use type shows it.
  */
 export function followUseTypes(
   events: readonly ListedEvent[],

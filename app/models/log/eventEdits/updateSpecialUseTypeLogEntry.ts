@@ -5,8 +5,8 @@ import { isLocked } from './dayRules'
 import type { EditedDay, EditRefusal, EventEdit, EventEntry } from './EventEdit'
 
 /**
- * Turns personal conveyance into a yard move, or the reverse. The time of such an event can't be
- * changed.
+ * Changes the values of personal conveyance or a yard move, or turns one into the other. The time
+ * can't be changed.
  */
 export function updateSpecialUseTypeLogEntry(
   day: EditedDay,

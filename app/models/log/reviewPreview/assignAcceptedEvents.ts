@@ -26,8 +26,8 @@ export function assignAcceptedEvents(
   assignments: readonly Reviewed<ConvertedAssignment>[],
 ): Days {
   const accepted = assignments.filter(isAccepted)
-  // New events are added to their days at the end. One that follows the last moment of a day
-  // belongs to the next day.
+  // Add new events at the end, because an event right after the last moment of a day belongs to the
+  // next day.
   const begun: DutyStatusEvent[] = []
   const assigned = accepted.reduce(
     (current, assignment, index) => assign(current, assignment, accepted.slice(0, index), begun),

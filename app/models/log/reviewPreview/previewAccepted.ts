@@ -23,7 +23,7 @@ export function previewAccepted(days: Days, issues: readonly Issue[]): Days {
 
 /**
  * Returns true if the days would lose recorded driving if the driver accepted the issue as well.
- * The answers are applied one after the other, and none of these steps may remove any.
+ * The answers are applied one after the other, so each step is checked.
  */
 export function losesDriving(days: Days, issues: readonly Issue[], issue: Issue) {
   const accepted = issues

@@ -17,10 +17,11 @@ const longestSilenceMs = 61 * 60_000
 const hoursTolerance = 0.2
 
 /**
- * Returns the guessed end of a drive if the module's first stored record disproves it. If a phone
- * dies during a drive, the next one can only guess that the drive ended with the last sign of it in
- * the log. The module knows better. Its stored records start in the second in which it lost the
- * first phone, and until then, that phone had recorded each longer stop.
+ * Returns the guessed end of a drive if the module's first stored record disproves it.
+ *
+ * If a phone dies during a drive, the next phone can only guess that the drive ended right after
+ * its last event in the log. The module knows more: its stored records start at the moment when it
+ * lost the first phone. Until then, that phone had recorded every longer stop.
  */
 export function findGuessedEnd(
   logs: DailyLogs,

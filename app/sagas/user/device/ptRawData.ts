@@ -43,7 +43,7 @@ export interface HandOver {
   device: Device
   clock: ModuleClock
   vehicle: Vehicle | null
-  /** When the phone started recording by itself, by the phone's own clock. */
+  /** When the phone took over the recording from the module, by the phone's own clock. */
   beganAt: Temporal.Instant
   /** When a lost connection stopped the phone's own recording of the same drive. */
   disconnectTime: Temporal.Instant | null

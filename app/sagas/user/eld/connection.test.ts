@@ -97,7 +97,7 @@ test('a drive whose end the app missed continues if the truck keeps driving', as
   await phone.passTo('08:07')
   await phone.end()
   const { getEvents, getState, passTo } = await startAgain(phone, phone.module)
-  // The phone's last record is from then.
+  // The phone takes the end of the drive from the last record that it stored.
   expect(getEvents().at(-1)).toMatch(/08:0[67] on duty/)
   await passTo('08:17')
   const { today } = getState().dailyLogs
@@ -155,7 +155,7 @@ test('driving by others while the phone sleeps is only proposed, and the driver 
 test('driving by others stays a proposal if the module is lost before it is recorded', async () => {
   const phone = await startInTruck('08:00', drivesOfTwo)
   await phone.passTo('08:02')
-  // Otherwise, the phone would record the stored drive right away.
+  // Let the log refuse events, so that the phone can't record the stored drive right away.
   await fillDisk(phone.db, 'dailyLogEvent')
   await phone.end()
   await pass({ minutes: 15 })

@@ -31,7 +31,12 @@ const logger = getLogger('app.sagas.user.eld')
 
 const maxDays = 14
 
-/** Ends a drive whose end the app missed, at the time and place where the truck stopped. */
+/**
+ * Ends a drive if the app didn't see its end. There are three cases:
+ * 1. The module's records show where the truck stopped: the drive ends there.
+ * 2. Without such records, it ends when the driver logged out of the phone that followed it.
+ * 3. Without a logout either, it ends one second after its last event.
+ */
 export function* recordFallbackOnDuty() {
   const { getState } = yield* getServices()
   const { today, all } = getState().dailyLogs
@@ -52,21 +57,19 @@ export function* recordFallbackOnDuty() {
 
 interface Drive {
   log: DailyLog
-  /** The start of the drive, as it is in the log now and as the ELD recorded it. */
+  /** The begin of the drive, as it is in the log now and as the ELD has recorded it. */
   driving: ELDEvent
   source: ELDEvent
-  lastPosition: ELDEvent | undefined
+  /** The latest position event, or `driving` if there is none since. */
+  lastEvent: ELDEvent
   /**
-   * Undefined if the driver has connected to a truck since then, because the drive may have
-   * continued.
+   * When the driver logged out during the drive. Null if a module was connected afterwards, because
+   * the drive may have continued.
    */
-  lastLogout: ELDEvent | undefined
+  logoutTime: Temporal.Instant | null
 }
 
-/**
- * Finds the latest drive. Returns null if the ELD didn't record it, because driving that the driver
- * has entered is up to the driver to end.
- */
+/** Only the ELD's own driving: what the driver has entered is the driver's to end. */
 function findDrive(logs: readonly DailyLog[], today: string): Drive | null {
   const { Automatic, AssumedFromUD } = EventRecordOrigin
   const firstDate = LogDate.offset(today, -maxDays)
@@ -87,15 +90,22 @@ function findDrive(logs: readonly DailyLog[], today: string): Drive | null {
     const isRecorded =
       driving.eventRecordOrigin !== AssumedFromUD && source.eventRecordOrigin === Automatic
     if (!isRecorded) return null
-    const hasReturned = lastLogout && wasConnectedAfter(logs, lastLogout.eventDateTime)
-    const drive = { log, driving, source, lastPosition }
-    return { ...drive, lastLogout: hasReturned ? undefined : lastLogout }
+    const isLater = (event: ELDEvent | undefined): event is ELDEvent =>
+      event !== undefined && isBefore(driving.eventDateTime, event.eventDateTime)
+    const logoutTime = isLater(lastLogout) ? lastLogout.eventDateTime : null
+    return {
+      log,
+      driving,
+      source,
+      lastEvent: isLater(lastPosition) ? lastPosition : driving,
+      logoutTime: logoutTime && wasConnectedAfter(logs, logoutTime) ? null : logoutTime,
+    }
   }
   return null
 }
 
-/** Looks for the stop in the records that the module sent before the app ended. */
-function* findStop({ log, driving, source, lastLogout }: Drive) {
+/** What the module had told before the application ended. */
+function* findStop({ log, source, logoutTime }: Drive) {
   const { db, getState } = yield* getServices()
   const { carrier } = getState()
   const { loggerRemoteId } = log.getVehicleByInstanceId(source.vehicleInstanceId) ?? {}
@@ -105,11 +115,10 @@ function* findStop({ log, driving, source, lastLogout }: Drive) {
   if (!device?.id) return null
   const { id } = device
   const milliseconds = getCorrection(recallClock(device))
-  // After the logout, other drivers may have used the truck.
-  const wasLeft = lastLogout && isBefore(driving.eventDateTime, lastLogout.eventDateTime)
-  // The clocks may have been set since then, so include records that are ahead.
+  // The clocks may have been set since.
   const latest = getLogNow(getState()).add({ milliseconds: MAX_DEVICE_CLOCK_DRIFT_MS })
-  const end = wasLeft ? lastLogout.eventDateTime : latest
+  // After the logout, the truck may have had other drivers.
+  const end = logoutTime ?? latest
   const [from, to] = [source.eventDateTime, end].map(time => time.subtract({ milliseconds }))
   const stop = yield* call(() => db.dispatch(findLastStop(id, from, to)))
   return stop?.clone({ time: stop.time!.add({ milliseconds }) })
@@ -140,10 +149,7 @@ function* describeStop(stop: RawData, { driving, source }: Drive) {
   }
 }
 
-/**
- * Returns the distance or engine hours since the start of the trip, based on the start of the
- * drive.
- */
+/** From the start of the trip, as the begin of the drive tells it. */
 function getTrip(total: number | null, sourceTotal: number | null, sourceTrip: number | null) {
   if (total === null || sourceTotal === null) return null
   return total - (sourceTotal - (sourceTrip ?? 0))
@@ -154,14 +160,11 @@ const round = (value: number | null) => value && Math.round(value)
 const isLogout = ({ eventType, eventCode }: ELDEvent) =>
   eventType === EventType.DriverLoginLogout && eventCode === EventCode.DriverLoginLogout.Logout
 
-function repeatLastEvent({ driving, lastPosition, lastLogout }: Drive) {
+function repeatLastEvent({ lastEvent, logoutTime }: Drive) {
   logger.debug('making fallback ODND')
-  const isLater = lastPosition && isBefore(driving.eventDateTime, lastPosition.eventDateTime)
-  const last = isLater ? lastPosition : driving
-  // Another phone recorded the drive until the logout.
-  const wasFollowed = lastLogout && isBefore(last.eventDateTime, lastLogout.eventDateTime)
-  const eventDateTime = wasFollowed ? lastLogout.eventDateTime : getNextSecond(last)
-  return { ...repeatSituation(last), eventDateTime }
+  const wasFollowed = logoutTime && isBefore(lastEvent.eventDateTime, logoutTime)
+  const eventDateTime = wasFollowed ? logoutTime : getNextSecond(lastEvent)
+  return { ...repeatSituation(lastEvent), eventDateTime }
 }
 
 const getNextSecond = ({ eventDateTime }: ELDEvent) => eventDateTime.add({ seconds: 1 })

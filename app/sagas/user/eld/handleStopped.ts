@@ -28,8 +28,8 @@ const logger = getLogger('app.sagas.user.eld')
 const { OnDuty } = EventCode.DutyStatusChange
 
 /**
- * After a longer halt, driving has normally ended or the driver has chosen to continue. This
- * includes some seconds for saving the record.
+ * After a halt that is longer than this, driving has normally ended or the driver has chosen to
+ * continue. This includes some seconds for saving the record.
  */
 export const longestHaltMs = driveEndingHaltMs + 1000 * (STOPPED_ANSWER_SECONDS + 10)
 

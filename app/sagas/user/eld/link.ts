@@ -114,7 +114,7 @@ export function* waitForEnd(): Generator<unknown, DisconnectInfo> {
     }
     if (!loss) continue
     if (action && isOfType(action, END_CONNECT) && action.success) {
-      // Another module is in another truck.
+      // Another module means another truck, so the old connection won't be resumed.
       if (action.dev.uid !== uid) return loss.info
       logger.debug(`connection to ${uid} resumed`)
       yield* put(createReconnected(loss.time))

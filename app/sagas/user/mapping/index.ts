@@ -77,7 +77,7 @@ export function* mappingTask() {
         if (poller) yield* join(poller)
         poller = null
       }
-      // The navigation may still be running after a logout that was given up.
+      // After a failed logout, the navigation may still be running.
       if (mapping.isReady) poller ??= yield* thread(pollNavigationInfo)
       const { item } = yield* race({ change: take(changes), item: take(news) })
       if (item) yield* attempt(() => handleNews(item, run))

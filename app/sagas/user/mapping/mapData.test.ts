@@ -68,7 +68,7 @@ test('the navigation waits for the permissions', async () => {
   await expect.poll(() => mapping.isReady).toBe(true)
 })
 
-test('the navigation keeps running if the driver gives up a logout', async () => {
+test('the navigation keeps running if the driver stays logged in after a failed logout', async () => {
   const { backend, dispatch, getMapping, mapping } = await start()
   await expect.poll(() => getMapping().isReady).toBe(true)
   backend.simulateConnectionFailed = true

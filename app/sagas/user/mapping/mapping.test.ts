@@ -81,7 +81,7 @@ test('a single wrong position does not change the route', async () => {
   goTo(omaha)
   goTo(kansasCity)
   expect(mapping.sdk.scene.get().truck!.latitude).toBeCloseTo(kansasCity.latitude, 1)
-  // Two positions in a row count as true.
+  // The navigation believes a distant position once the next one confirms it.
   goTo(omaha)
   driveTo({ ...omaha, latitude: omaha.latitude + 0.01 })
   await expect.poll(() => mapping.sdk.scene.get().ways[0]).not.toBe(way)

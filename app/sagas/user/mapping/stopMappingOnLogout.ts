@@ -10,7 +10,8 @@ const logger = getLogger('app.sagas.user.mapping')
 export function* stopMappingOnLogout() {
   const { getState, mapping } = yield* getServices()
   const { type } = yield* take([USER_DID_LOGOUT, SET_FATAL_ERROR])
-  // If the driver has given up the logout, the tasks continue and need the navigation.
+  // After a failed logout, the driver is still logged in. The tasks start again and need the
+  // navigation.
   const isStillWanted = type === USER_DID_LOGOUT && getState().user?.isLoggedIn
   if (!mapping.isReady || isStillWanted) return
   logger.debug('now calling mapping.stop()')

@@ -22,7 +22,7 @@ export function* sendQueue() {
   }
 }
 
-/** Returns true if there is a new message, or if what the first one waits for may have arrived. */
+/** Returns true if there is a new message, or if the first one may no longer have to wait. */
 const mayHelp = (action: { type: string }) =>
   isOfType(action, CHAT_CHANNEL_LOADED) ||
   (isOfType(action, ADD_MESSAGE) && action.updateUnsentQueue === true) ||

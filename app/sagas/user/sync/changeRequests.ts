@@ -172,7 +172,10 @@ const repeatAnswer = (request: ChangeRequest): AsyncAction =>
 
 type Open = (offer: PendingChangeRequest, createdAt: Temporal.Instant) => AsyncAction
 
-/** Opens a request, by type. The backend also has types that aren't meant for the driver. */
+/**
+ * The functions that open a request, by its type. The backend also has types that aren't meant for
+ * the driver.
+ */
 const openers: Record<string, Open | undefined> = {
   [ChangeRequestTypes.EDIT_HEADER_FIELD]: (offer, createdAt) => {
     const payload = offer.payload as Parameters<

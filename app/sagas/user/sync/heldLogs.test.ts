@@ -319,7 +319,7 @@ test('an event whose number the backend has already passed is uploaded under a n
   const { dispatch, getState, server } = phone
   await work(phone, 'note 1')
   await dispatch(forceSync())
-  // None of the logs that the backend returns shows this.
+  // Make the backend skip some event numbers. None of the logs that it returns shows this.
   const { id } = findDemoDriver(server.db)
   const book = server.db.getLogBook(id)
   server.db.logBooks.save({ ...book, sequence_no: book.sequence_no + 5 })

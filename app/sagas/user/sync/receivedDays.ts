@@ -48,7 +48,10 @@ export function* fetchDays(sequenceNo: number) {
   return sortLogs([...days, ...undated.map(date => ({ date, log: null, isComplete: false }))])
 }
 
-/** Returns the known days that entries without a date may stand for: those between the entry's neighbors. */
+/**
+ * Returns the known days that entries without a date may belong to. These are the days between the
+ * dates of the neighboring entries.
+ */
 function findUndated(
   dates: readonly (string | null)[],
   known: readonly string[],
@@ -61,8 +64,8 @@ function findUndated(
     const count = (next?.index ?? dates.length) - previous.index - 1
     if (count === 0) return []
     const possible = known.filter(date => previous.date < date && (!next || date < next.date))
-    // Each entry stands for one day. Don't wait for more days than before, or nothing would ever be uploaded
-    // after an entry without a date at the end of the list.
+    // Each entry belongs to one day. Don't wait for more days than before. Otherwise, an entry
+    // without a date at the end of the list would prevent all later uploads.
     const awaited = awaitedDays === 'all' ? [] : possible.filter(date => awaitedDays.includes(date))
     return awaited.length < count ? possible : awaited
   })

@@ -375,7 +375,7 @@ test('a drive continues after a login, even if another phone ended it before', a
   expect(today!.currentDutyStatus).toBe(3)
 })
 
-/** Records a status whose note is the truck. */
+/** Records a status in a truck. Its note is the truck's number. */
 function workIn({ dispatch }: Pick<Phone, 'dispatch'>, truck: string) {
   const vehicle = new Vehicle({ cmvPowerUnitNumber: truck })
   const choice = { vehicleType: SelectedVehicleTypes.Searched, vehicle }

@@ -50,10 +50,7 @@ const laterResources: readonly string[] = [
   UPLOAD_VEHICLES,
 ]
 
-/**
- * Downloads and uploads every marked resource. Afterwards, `state.sync` shows whether that has
- * failed.
- */
+/** Downloads and uploads every marked resource. `state.sync` then shows whether that has failed. */
 export function* runSync({ overwrite = false } = {}) {
   const { getState } = yield* getServices()
   const isDue: Choice = name => !isAwaited(getState(), name) && !isForLater(getState(), name)

@@ -68,8 +68,8 @@ export function* takeOverDailyLogs(days: readonly ReceivedDay[], minSequenceNo =
     const logs = days.flatMap(
       ({ date, log }) => log ?? ownLogs.find(own => own.date === date) ?? [],
     )
-    // An unreadable log may already use the next numbers. There are never more ELD events than
-    // events.
+    // An unreadable log may already use the next ELD numbers. These are never higher than the
+    // numbers of the log events.
     const reservedNo = awaitedDates.length > 0 ? Math.max(remoteNo, minSequenceNo) : 0
     for (const log of reserveEldNumbers(logs, reservedNo))
       await tx.dispatch(saveDailyLog(log.clone({ id: null })))
@@ -111,7 +111,7 @@ export function* takeOverDailyLogs(days: readonly ReceivedDay[], minSequenceNo =
     await tx.dispatch(dropAnsweredProposals(userId, present))
     return present
   }
-  // Before the next transaction, which starts from the logs in the store.
+  // The next transaction starts from the logs in the store, so this runs before it.
   const onSuccess = async ({ logs, awaitedDays, lastSequenceNo }: StoredLogs) =>
     dispatch(setLogs(logs, awaitedDays, lastSequenceNo))
   yield* call(() => db.dispatch(replaceLogs, { onSuccess }))

@@ -17,7 +17,7 @@ const patienceMs = 30_000
 
 /** The state of a trip's photos during a sync. */
 export class PhotoWait {
-  /** Photos without which their events are sent. */
+  /** Photos that were given up. Their events are sent without them. */
   readonly givenUp = new Set<string>()
   /** True if the events have to wait for a later run. */
   isPutOff = false

@@ -210,7 +210,7 @@ test('a lost connection ends the run, but not a sync that gets through', async (
   expect(getState().sync).toMatchObject({ ...idle, failedResources: [DOWNLOAD_VEHICLES] })
 })
 
-test('a resource left to a caller that waits long is synced soon afterwards', async () => {
+test('a resource left to a caller that waits long is synced soon afterward', async () => {
   vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] })
   exchange.steps[DOWNLOAD_TRIP_WORKFLOWS] = lasts('trips')
   exchange.steps[UPLOAD_TRIP_WORKFLOW_EVENTS] = lasts('events')

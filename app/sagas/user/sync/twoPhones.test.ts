@@ -47,7 +47,7 @@ test('days that the backend lacks are created when the logs finally arrive', asy
   const other = await startPhoneOf(server)
   await visit(other, 'note 1')
 
-  // The logout starts this day before the driver comes back.
+  // The logout creates this day's log before the driver comes back.
   vi.setSystemTime(Date.parse('2026-03-05T06:00:00-06:00'))
   await dispatch(forceSync(Object.values(SyncResources))).catch(() => {})
   await expect.poll(() => getState().user!.isLoggedIn).toBe(false)

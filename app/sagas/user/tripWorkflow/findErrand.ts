@@ -13,7 +13,7 @@ import { hasArrived } from 'app/reducers/mapping'
 import type { AsyncAction, State } from 'app/types'
 
 /**
- * A command that the trip needs the navigation to run now. If it's still needed afterwards, it has
+ * A command that the trip needs the navigation to run now. If it's still needed after that, it has
  * failed.
  */
 export interface Errand {

@@ -23,7 +23,7 @@ const writers: Record<Encoding, (bytes: Uint8Array) => string> = {
 const toBytes = (content: string | Uint8Array) =>
   typeof content === 'string' ? readers.utf8(content) : content
 
-// Without its own functions: the `from` of a buffer takes other arguments.
+// The type leaves out the static functions, because the `from` of a buffer takes other arguments.
 const Bytes = Uint8Array as new (
   content: number | ArrayBufferLike,
   offset?: number,

@@ -5,7 +5,7 @@ import { Blob } from './web'
 
 type Content = Parameters<typeof host.write>[1]
 
-/** The texts of the engine's errors begin with the code. */
+/** Adds the error's code, with which the engine's message starts. */
 function ask<T>(action: () => T) {
   try {
     return action()

@@ -1,4 +1,4 @@
-// Of Node's globals, those that tests and the files for Node use. The application itself must not.
+// Globals of Node that tests and the platform files for Node use. The app itself must not use them.
 import { host } from '../host'
 import { Buffer } from './buffer'
 
@@ -10,7 +10,7 @@ const exitListeners: (() => void)[] = []
 
 Object.assign(globalThis, {
   process: {
-    // Without it the differences that tests find come in colours.
+    // Without NO_COLOR, the differences that tests find would be printed in color.
     env: { ...Object.fromEntries(given), NO_COLOR: '1' },
     argv: ['phone', ...host.arguments()],
     pid: host.pid(),
@@ -28,7 +28,7 @@ Object.assign(globalThis, {
     },
   },
   Buffer,
-  // On a phone it is no more than a microtask; tests let others go first by it.
+  // On a phone, this is only a microtask, but tests use it to let other code run first.
   setImmediate: (run: (...args: unknown[]) => void, ...args: unknown[]) =>
     host.setTimer(() => run(...args), undefined, false),
   clearImmediate: host.clearTimer,

@@ -2,7 +2,7 @@ import { host } from '../host'
 
 type Values = unknown[] | unknown
 
-/** `node-sqlite3-wasm` on the SQLite that comes with the engine. */
+/** Replaces `node-sqlite3-wasm` with the SQLite that comes with the engine. */
 export class Database {
   private id: number | null
 

@@ -52,7 +52,7 @@ interface ResponseOptions {
   headers?: HeadersInit
 }
 
-/** As Expo's `fetch` gives it. */
+/** Behaves like the response of Expo's `fetch`. */
 export class Response {
   readonly status: number
   readonly ok: boolean

@@ -6,8 +6,9 @@ import type { Database } from 'simulation/backend/Database'
 import type { UploadedLogEvent } from 'simulation/backend/tables'
 
 /**
- * The back-end must have the driver's events each once, its logs must be what these make, and the phone
- * must have the same. Gives the events, which are all that the back-end has ever taken.
+ * Checks that the backend has each of the driver's events once, that its logs are the result of
+ * these events, and that the phone shows the same logs. Returns all events that the backend has
+ * ever received.
  */
 export async function checkLogBook(db: Database, driverId: string, shown: unknown) {
   const { logs } = db.getLogBook(driverId)
