@@ -1,4 +1,4 @@
-import { editHeaderFields, updateDailyLogs } from 'app/actions/dailyLog'
+import { updateDailyLogs } from 'app/actions/dailyLog'
 import { SystemInfo } from 'app/core/SystemInfo'
 import { DailyLogEvents } from 'app/models/ModelRegistry'
 import { type AppState, getAppState, setAppState } from 'app/services/localStorage/appState'
@@ -59,21 +59,3 @@ test.each([false, true])(
     expect((await getEvents()).map(event => event.id)).toEqual(fitting.map(event => event.id))
   },
 )
-
-test.each([
-  ['a log', "UPDATE dailyLog SET driver = '{'"],
-  ['an event', "UPDATE dailyLogEvent SET payload = '{' WHERE sequenceNo = 2"],
-])('no event is deleted while %s is damaged', async (_, sql) => {
-  const { db, dispatch, getEvents, getLogs } = await openLogBook()
-  await dispatch(updateDailyLogs(updater => updater.createDailyLog('2024-03-04')))
-  await db.dispatch(saveDailyLog(getLogs()[0]))
-  // Simulates a log that came from another phone.
-  await db.dispatch(tx => tx.executeSql('DELETE FROM dailyLogEvent'))
-  await dispatch(updateDailyLogs(updater => updater.createDailyLog('2024-03-05')))
-  await dispatch(editHeaderFields('2024-03-04', { trailerInfo: '53-221' }))
-  await dispatch(editHeaderFields('2024-03-05', { trailerInfo: '53-221' }))
-  const events = await getEvents()
-  await db.dispatch(tx => tx.executeSql(sql))
-  await trimUnappliableDailyLogEvents({ db })
-  expect((await getEvents()).at(-1)).toEqual(events.at(-1))
-})

@@ -4,8 +4,8 @@ import { type DailyLogs, dailyLogReducer } from 'app/models/log/dailyLogReducer'
 import { DailyLog, User } from 'app/models/ModelRegistry'
 import {
   deleteDailyLogEventsSinceSequenceNo,
-  findLastDailyLogs,
   getDailyLogEventsSinceSequenceNo,
+  getLastDailyLogs,
 } from 'app/services/localStorage/dailyLogs'
 import { findModels } from 'app/services/localStorage/queries'
 import type { Services } from 'app/types'
@@ -20,16 +20,9 @@ export async function trimUnappliableDailyLogEvents({ db }: Pick<Services, 'db'>
 }
 
 async function trimEvents(db: Services['db'], userId: number) {
-  const saved = await db.dispatch(findLastDailyLogs(userId, 15).withDamaged())
-  let logs: DailyLogs = saved.records.reverse()
+  let logs: DailyLogs = await db.dispatch(getLastDailyLogs(userId, 15))
   const savedSequenceNo = DailyLog.getMaxSequenceNo(logs)
-  const newEvents = getDailyLogEventsSinceSequenceNo(userId, savedSequenceNo)
-  const { records: events, damagedIds } = await db.dispatch(newEvents.withDamaged())
-  if (saved.damagedIds.length + damagedIds.length > 0) {
-    // The events may need a record that can't be read.
-    logger.warn(`keeping all daily log events of user=${userId}, as some of the data is damaged`)
-    return
-  }
+  const events = await db.dispatch(getDailyLogEventsSinceSequenceNo(userId, savedSequenceNo))
   let appliedCount = 0
   try {
     for (const event of events) {

@@ -1,5 +1,4 @@
-import type { DailyLogUpdater } from 'app/actions/dailyLog'
-import { endConveyanceAt } from 'app/actions/eld/useType'
+import { type DailyLogUpdater, endSpecialUseAt } from 'app/actions/dailyLog'
 import { assert } from 'app/core/assert'
 import { getLogger } from 'app/core/logging'
 import { ChangeRequestInvalidReasons } from 'app/models/log/ChangeRequestError'
@@ -50,7 +49,7 @@ export function acceptAssignment(
   removeOverlapped(updater, effects)
   const driving = assigned.find(({ event }) => beginsDriving(event))
   if (effects.conveyanceEnd && driving)
-    endConveyanceAt(updater, effects.conveyanceEnd, driving.event)
+    endSpecialUseAt(updater, effects.conveyanceEnd, driving.event)
   const overridden = [effects.startDSEvent, effects.endDSEvent]
     .filter(limit => limit?.overridden)
     .map(limit => limit?.eventSequenceNo)

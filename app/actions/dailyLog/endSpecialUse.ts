@@ -1,8 +1,8 @@
-import { pick } from 'app/core/pick'
+import { repeatSituation } from 'app/actions/eld/eventValues'
 import { isBefore } from 'app/core/time/instant'
 import type { DailyLogs } from 'app/models/log/dailyLogReducer'
 import { EventCode, EventRecordOrigin, EventType } from 'app/models/log/eldEventCodes'
-import { ELDEvents } from 'app/models/ModelRegistry'
+import { type ELDEvent, ELDEvents } from 'app/models/ModelRegistry'
 import type { DailyLogUpdater } from './DailyLogUpdater'
 import { findEldEvent } from './EldNumbers'
 
@@ -22,15 +22,27 @@ export function endSpecialUse(updater: DailyLogUpdater, ownLogs: DailyLogs, othe
     const source = findEldEvent(otherLogs, sequenceNo!) ? otherLogs : ownLogs
     if (getUseTypeAt(source, time) !== Normal) continue
     // A duty status follows its use type after 0.1 s.
-    const eventDateTime = time.subtract({ milliseconds: 100 })
-    const event = new ELDEvents.UseTypeChange({
-      ...pick(status, ['vehicleInstanceId', ...ELDEvents.readingNames]),
-      eventCode: Normal,
-      eventDateTime,
-      eventRecordOrigin: EventRecordOrigin.Automatic,
-    })
-    updater.addEldEvent(updater.getOrCreateDailyLogForTime(eventDateTime).date, event)
+    endSpecialUseAt(updater, time.subtract({ milliseconds: 100 }), status)
   }
+}
+
+/**
+ * Ends personal conveyance or a yard move before another status. The truck's position and readings
+ * are those at the start of that status.
+ */
+export function endSpecialUseAt(
+  updater: DailyLogUpdater,
+  eventDateTime: Temporal.Instant,
+  status: ELDEvent,
+) {
+  const { date } = updater.getOrCreateDailyLogForTime(eventDateTime)
+  const event = new ELDEvents.UseTypeChange({
+    ...repeatSituation(status),
+    eventCode: Normal,
+    eventDateTime,
+    eventRecordOrigin: EventRecordOrigin.Automatic,
+  })
+  updater.addEldEvent(date, event)
 }
 
 const getUseTypeAt = (logs: DailyLogs, time: Temporal.Instant) =>

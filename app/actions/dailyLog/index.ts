@@ -1,6 +1,7 @@
 export * from './computeViolations'
 export { DailyLogUpdater } from './DailyLogUpdater'
 export * from './days'
+export { endSpecialUseAt } from './endSpecialUse'
 export * from './entriesAhead'
 export * from './events'
 export * from './findVehicle'

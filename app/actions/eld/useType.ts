@@ -1,8 +1,7 @@
-import { type DailyLogUpdater, updateDailyLogs, type VehicleChoice } from 'app/actions/dailyLog'
-import { EventCode, EventRecordOrigin } from 'app/models/log/eldEventCodes'
-import { type ELDEvent, ELDEvents } from 'app/models/ModelRegistry'
+import { updateDailyLogs, type VehicleChoice } from 'app/actions/dailyLog'
+import { ELDEvents } from 'app/models/ModelRegistry'
 import type { AsyncAction } from 'app/types'
-import { beginChange, repeatSituation } from './eventValues'
+import { beginChange } from './eventValues'
 import { NEW_DUTY_STATUS, NEW_USE_TYPE } from './types'
 
 const { DutyStatusChange, UseTypeChange } = ELDEvents
@@ -33,22 +32,3 @@ export const setCurrentUseType = (
     )
     if (dutyStatus !== log.currentDutyStatus) updater.addSuccessAction({ type: NEW_DUTY_STATUS })
   })
-
-/**
- * Ends personal conveyance because a module has recorded driving. The truck's position and readings
- * are those at the start of that driving.
- */
-export function endConveyanceAt(
-  updater: DailyLogUpdater,
-  eventDateTime: Temporal.Instant,
-  driving: ELDEvent,
-) {
-  const { date } = updater.getOrCreateDailyLogForTime(eventDateTime)
-  const values = {
-    ...repeatSituation(driving),
-    eventCode: EventCode.UseTypeChange.Normal,
-    eventDateTime,
-    eventRecordOrigin: EventRecordOrigin.Automatic,
-  }
-  updater.addEldEvent(date, new UseTypeChange(values))
-}

@@ -1,4 +1,5 @@
 import type { DailyLogUpdater } from 'app/actions/dailyLog'
+import { repeatSituation } from 'app/actions/eld/eventValues'
 import { assert } from 'app/core/assert'
 import { getLogger } from 'app/core/logging'
 import { DuplicateEventThreshold, DutyStatus } from 'app/models/log/dailyLogConstants'
@@ -55,7 +56,7 @@ export function beginSpecialUse(change: Reclassification) {
     return
   }
   const eventDateTime = event.eventDateTime.subtract({ milliseconds: getGap(distance) })
-  const added = addUseTypeChange(updater, { ...pickValues(event), eventCode, eventDateTime })
+  const added = addUseTypeChange(updater, { ...repeatSituation(event), eventCode, eventDateTime })
   logger.debug(
     `Inserted use type event with code ${eventCode} at ${eventDateTime} on ${added.date} when reclassifying ${subject}.`,
   )
@@ -103,7 +104,7 @@ export function endSpecialUse(change: Reclassification) {
   const gap = getGap(distance)
   const source = sameTime ?? next!
   const added = addUseTypeChange(updater, {
-    ...pickValues(source),
+    ...repeatSituation(source),
     eventCode: Normal,
     eventDateTime: source.eventDateTime.add({ milliseconds: sameTime ? gap : -gap }),
   })
@@ -159,7 +160,7 @@ function keepStatusAfter(updater: DailyLogUpdater, stored: ELDEvent, event: ELDE
   if (next?.eventType === DutyStatusChange && distance < DuplicateEventThreshold * 1000) return
   const eventDateTime = end.eventDateTime.add({ milliseconds: getGap(distance) })
   const { date } = updater.getOrCreateDailyLogForTime(eventDateTime)
-  const values = { ...pickValues(end), eventCode: stored.eventCode, eventDateTime }
+  const values = { ...repeatSituation(end), eventCode: stored.eventCode, eventDateTime }
   const added = new ELDEvents.DutyStatusChange({ ...values, eventRecordOrigin: DriverEdit })
   updater.addEldEvent(date, added)
 }
@@ -187,18 +188,3 @@ const getDistance = (a: ELDEvent, b: ELDEvent) =>
 
 const findDate = (updater: DailyLogUpdater, event: ELDEvent) =>
   updater.dailyLogs.find(log => log.eldEvents.includes(event))!.date
-
-/** Returns the values that a use type change shares with the duty status next to it. */
-function pickValues(event: ELDEvent) {
-  return {
-    vehicleInstanceId: event.vehicleInstanceId,
-    tripVehicleMiles: event.tripVehicleMiles,
-    tripEngineHours: event.tripEngineHours,
-    malfunctionIndicatorStatus: event.malfunctionIndicatorStatus,
-    diagnosticIndicatorStatus: event.diagnosticIndicatorStatus,
-    locationDescription: event.locationDescription,
-    latitude: event.latitude,
-    longitude: event.longitude,
-    dxSinceLastFix: event.dxSinceLastFix,
-  }
-}

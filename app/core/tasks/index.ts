@@ -1,6 +1,6 @@
 export { type Buffer, buffers, type Channel } from './Channel'
 export { call, delay, put, putResolve } from './calls'
-export { createTaskRunner, getServices, type TaskRunner } from './createTaskRunner'
+export { createTaskRunner, getServices } from './createTaskRunner'
 export { isInterrupt, rethrowInterrupt } from './interrupts'
 export { all, callInThread, join, race } from './joins'
 export { mapInSlices } from './mapInSlices'
@@ -16,7 +16,6 @@ export {
 } from './threads'
 export type {
   Body,
-  ErrorHandler,
   Operation,
   TaskContext,
   TaskHandle,

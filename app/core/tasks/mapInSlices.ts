@@ -1,17 +1,13 @@
-import { delay } from './calls'
-
-/** Too short to notice, even if a slow phone exceeds it. */
-const sliceMs = 8
+import { Slices } from 'app/core/async/Slices'
+import { call } from './calls'
 
 /** Converts many records in slices, so that the screen can respond in between. */
 export function* mapInSlices<T, R>(items: readonly T[], convert: (item: T) => R) {
   const results: R[] = []
-  let start = performance.now()
+  const slices = new Slices()
   for (const item of items) {
     results.push(convert(item))
-    if (performance.now() - start < sliceMs) continue
-    yield* delay(0)
-    start = performance.now()
+    if (slices.isOver) yield* call(() => slices.rest())
   }
   return results
 }

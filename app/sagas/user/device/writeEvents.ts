@@ -2,12 +2,12 @@ import { openUnidentifiedDriving } from 'app/actions/changeRequests'
 import { addVehicle } from 'app/actions/changeRequests/assignedEvents'
 import {
   type DailyLogUpdater,
+  endSpecialUseAt,
   updateDailyLogs,
   vehicleAddedForCurrentSession,
 } from 'app/actions/dailyLog'
 import { SUT_PLACEHOLDER_EVENT_COMMENT } from 'app/actions/eld'
 import { getIndicatorsAt } from 'app/actions/eld/eventValues'
-import { endConveyanceAt } from 'app/actions/eld/useType'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { isBefore } from 'app/core/time/instant'
@@ -145,7 +145,7 @@ function addOwnEvents(
     const hasLapsed =
       beginsDriving(event) &&
       hasConveyanceLapsed(updater.dailyLogs, time, identity.vehicleRemoteId, conveyanceContinuedAt)
-    if (hasLapsed) endConveyanceAt(updater, time.subtract({ seconds: 1 }), own)
+    if (hasLapsed) endSpecialUseAt(updater, time.subtract({ seconds: 1 }), own)
     const isSpecialUse =
       eventType === EventType.DutyStatusChange &&
       updater.getDailyLogForDate(date).getEventUseType(event) !== EventCode.UseTypeChange.Normal

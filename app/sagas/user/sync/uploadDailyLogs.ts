@@ -87,14 +87,13 @@ function* isAccepted(send: () => Promise<void>) {
 
 /**
  * Continues with much higher event numbers. The later events are in none of the backend's readable
- * logs, so nothing shows which numbers are free.
+ * logs, so nothing shows which numbers are free. If another phone has skipped numbers, too, the next
+ * refusal skips more.
  */
 function* skipNumbers() {
   const { maxSequenceNo } = (yield* getServices()).getState().dailyLogs
-  // Other phones skip numbers, too. The time makes sure that this phone's are higher.
-  const periods = Math.floor((Date.now() - Date.UTC(2020, 0)) / 10_000)
   const days = yield* call(fetchDays, 0)
-  yield* call(takeOverDailyLogs, days, Math.max(maxSequenceNo + 1_000_000, periods))
+  yield* call(takeOverDailyLogs, days, maxSequenceNo + 1_000_000)
 }
 
 function reportGap(
