@@ -5,3 +5,5 @@
 export type AwaitedDays = 'all' | readonly string[]
 
 export const isAwaited = (days: AwaitedDays, date: string) => days === 'all' || days.includes(date)
+
+export const areAnyAwaited = (days: AwaitedDays) => days === 'all' || days.length > 0

@@ -5,7 +5,7 @@ import { needsSync } from 'app/actions/sync'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { call, getServices, put, putResolve, rethrowInterrupt } from 'app/core/tasks'
-import { isAwaited } from 'app/models/log/awaitedDays'
+import { areAnyAwaited, isAwaited } from 'app/models/log/awaitedDays'
 import { isDrivingNow } from 'app/models/log/specialUse'
 import type { DailyLogEvent } from 'app/models/ModelRegistry'
 import { recordEquals } from 'app/models/recordEquals'
@@ -50,10 +50,11 @@ export function* followBackend() {
   const { all, awaitedDays, today } = dailyLogs
   const userId = user!.id!
   const sentNo = (yield* call(() => db.dispatch(getAppState(`dailyLogsSync:${userId}`)))) ?? 0
-  const isWaiting = awaitedDays === 'all' || awaitedDays.length > 0
+  const isWaiting = areAnyAwaited(awaitedDays)
   const days = yield* call(fetchDays, isWaiting ? 0 : sentNo)
   const remoteNo = getLastKnownNo(days)
-  const unsent = yield* call(() => db.dispatch(getUnsentDailyLogEvents(userId)))
+  const unsent =
+    days.length > 0 ? yield* call(() => db.dispatch(getUnsentDailyLogEvents(userId))) : []
   const isNew = hasNews(days, awaitedDays, sentNo, unsent)
   if (!isNew && remoteNo <= sentNo) {
     logger.debug('no new daily logs')

@@ -3,7 +3,7 @@ import { updateHOS } from 'app/actions/violations'
 import { getLogger } from 'app/core/logging'
 import { call, getServices, mapInSlices, put, putResolve } from 'app/core/tasks'
 import { BackendError } from 'app/models/BackendError'
-import { isAwaited } from 'app/models/log/awaitedDays'
+import { areAnyAwaited, isAwaited } from 'app/models/log/awaitedDays'
 import { DailyLog, type DailyLogEvent } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { getAccessToken } from 'app/reducers/user'
@@ -25,7 +25,7 @@ export function* uploadDailyLogs() {
   const userId = getState().user!.id!
   const getUnsent = () => db.dispatch(getUnsentDailyLogEvents(userId))
   const isWaiting = ({ date }: DailyLogEvent) => isAwaited(getState().dailyLogs.awaitedDays, date)
-  if ((yield* call(getUnsent)).some(isWaiting))
+  if (areAnyAwaited(getState().dailyLogs.awaitedDays) && (yield* call(getUnsent)).some(isWaiting))
     yield* call(attempt, UPLOAD_DAILY_LOGS, 'download awaited daily logs', followBackend)
   yield* call(attempt, UPLOAD_DAILY_LOGS, 'refresh the hours of service', () =>
     putResolve(updateHOS()),
