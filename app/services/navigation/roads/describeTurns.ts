@@ -224,6 +224,8 @@ function describeTurn(
     if (index === start && isLeftByOthers(network, lane, next, size)) return goOn
     const continuations = findContinuations(network, lane)
     if (continuations.length === 1 && continuations[0] === next) return stay
+    if (index === start && size < straightDegrees && isOnlyNamesake(network, lane, next))
+      return goOn
     return { instruction: `Exit ${exit && `${exit} `}to ${road}`, icon }
   }
   if (index > start || network.is('freeway', next)) return { instruction: `Take ${road}`, icon }
@@ -253,6 +255,18 @@ function isLeftByOthers(network: RoadNetwork, lane: number, next: number, degree
   // A second road that shared the freeway leaves it here, however the freeway bends.
   if (isSameRoad && others.some(other => network.sharesName(lane, other))) return true
   return degrees < slightDegrees
+}
+
+/**
+ * Returns true if the next lane is the only one that shares a name with the freeway before it. For
+ * example, US-77 continues as I-235 where I-44 crosses it.
+ */
+function isOnlyNamesake(network: RoadNetwork, lane: number, next: number) {
+  if (!network.is('freeway', next) || leavesTollRoad(network, lane, next)) return false
+  const namesakes = Array.from(network.getLanes(network.getEnd(lane))).filter(
+    other => other !== (lane ^ 1) && network.sharesName(lane, other),
+  )
+  return namesakes.length === 1 && namesakes[0] === next
 }
 
 /**

@@ -206,6 +206,9 @@ test.each([
   ['Austin, TX', 'Dallas, TX', 'Stay on I-35E North toward Dallas'],
   // The freeway only changes its number.
   ['Binghamton, NY', 'Corning, NY', 'Continue on I-86 West'],
+  // I-44 only crosses the freeway, and I-295 North only joins it.
+  ['Edmond, OK', 'Dallas, TX', 'Continue on I-235 South'],
+  ['New York City, NY', 'Baltimore, MD', 'Continue on I-295 South'],
   // Another freeway goes straight on.
   ['Ravena, NY', 'Springfield, MA', 'Exit 21A to New York Thruway Berkshire Connector East'],
   ['Oklahoma City, OK', 'Jenks, OK', 'Exit 218B to OK-364 East'],
