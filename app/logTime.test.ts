@@ -50,7 +50,7 @@ const phoneTimes = [
   'sagas/user/eld/link.ts',
   'sagas/user/eld/malfunction.ts',
   'sagas/user/eld/phoneLocation.ts',
-  'sagas/user/eld/readMoment.ts',
+  'sagas/user/eld/readRecordContext.ts',
   // Times of arrival, and how long a form was open.
   'ui/screens/dashboard/navigation/StartDrivingPopup.tsx',
   'ui/screens/dashboard/navigation/TaskBar.tsx',

@@ -6,7 +6,7 @@ import { type Leg, Truck } from 'simulation/truck/Truck'
 import { findStore } from './appStore'
 import type { DayClock } from './DayClock'
 
-const standing: Leg = { minutes: 1 }
+const parked: Leg = { minutes: 1 }
 /** In minutes. If a record's time is half an hour off, the phone thinks that a clock is wrong. */
 const longestLeap = 29
 /**
@@ -18,17 +18,17 @@ const lastMs = 3000
 
 /** A truck that is parked near Kansas City, and drives north whenever the test wants it to. */
 export class WaitingTruck {
-  private truck = new Truck([standing], Date.now(), drives.trip.start)
+  private truck = new Truck([parked], Date.now(), drives.trip.start)
   readonly module = new PtModule(this.truck, { streamMs: 250 })
 
   constructor(private readonly clock: DayClock) {}
 
   /** Drives for this many minutes of the test's clock. */
-  async drive(page: Page, minutes: number, onTheWay?: () => Promise<unknown>) {
+  async drive(page: Page, minutes: number, whileDriving?: () => Promise<unknown>) {
     const end = Date.now() + 60_000 * minutes - lastMs
     this.play(drives.trip.legs[1])
     await page.getByText('IN MOTION').waitFor()
-    await onTheWay?.()
+    await whileDriving?.()
     const store = await findStore(page)
     for (let left = end - Date.now(); left > 0; left = end - Date.now()) {
       await this.clock.leap(Math.min(longestLeap, left / 60_000))
@@ -40,13 +40,13 @@ export class WaitingTruck {
       )
     }
     await sleep(lastMs)
-    this.play(standing)
+    this.play(parked)
     await page.getByText('STATIONARY').waitFor()
   }
 
   /** Stays parked with the engine off, so that any length of time can pass without an event. */
   async rest(page: Page, minutes: number) {
-    this.play({ ...standing, isEngineRunning: false })
+    this.play({ ...parked, isEngineRunning: false })
     const store = await findStore(page)
     await page.waitForFunction(({ getState }) => !getState().vehicle!.isEngineRunning, store)
     this.module.fallSilent(Number.POSITIVE_INFINITY)

@@ -51,7 +51,7 @@ beforeAll(async () => {
  * How long a step may take, in milliseconds. Busy machines are slow, but a step has to time out
  * before its test does, so that the error shows what was missing.
  */
-const patience = 100_000
+const maxWaitMs = 100_000
 
 async function openPage(width = 390, height = 844, isMobile = false) {
   const page = await openPageWithMap(width, height, isMobile)
@@ -67,7 +67,7 @@ async function openPage(width = 390, height = 844, isMobile = false) {
 /** Shows the map, which keeps a processor busy without a graphics card. Only one test needs it. */
 async function openPageWithMap(width = 390, height = 844, isMobile = false) {
   const context = await browser.newContext({ viewport: { width, height }, isMobile })
-  context.setDefaultTimeout(patience)
+  context.setDefaultTimeout(maxWaitMs)
   return context.newPage()
 }
 
@@ -207,7 +207,7 @@ test.concurrent('two drivers share a truck for a day, and all records agree', as
       return reopened
     }
     const { url } = site
-    await liveOneDay({ clock, truck, simulator, url, office, reopenOffice, openPage, patience })
+    await liveOneDay({ clock, truck, simulator, url, office, reopenOffice, openPage, maxWaitMs })
   })
 })
 
@@ -215,7 +215,7 @@ test.concurrent('driver, office and co-driver can correct the log of yesterday, 
   onTestFinished,
 }) => {
   const { office, site } = await openOffice('logs', onTestFinished)
-  await correctYesterday({ url: site.url, office: office.backend, openPage, patience })
+  await correctYesterday({ url: site.url, office: office.backend, openPage, maxWaitMs })
 })
 
 test.concurrent('an officer can read and save the logs of a week, twice', async ({
@@ -236,7 +236,7 @@ test.concurrent('defects that a driver reports get repaired, and the next driver
     office: office.backend,
     officeUrl: office.url,
     openPage,
-    patience,
+    maxWaitMs,
   })
 })
 
@@ -323,7 +323,7 @@ test.concurrent.each([
   const site = await serve(folder, { APPDEBUG: 'no' })
   const page = await openPage(width, height, true)
   await enlargeText(page)
-  await reachControls(page, site.url, patience)
+  await reachControls(page, site.url, maxWaitMs)
   await page.context().close()
   site.close()
 })
@@ -338,7 +338,7 @@ const seeButton = (page: Page, name: string) =>
       return isUppermost(top + 1) && isUppermost(bottom - 1)
     })
     expect(isInSight, name).toBe(true)
-  }, patience)
+  }, maxWaitMs)
 
 test.concurrent('the duty status and questions about driving stay visible on a small phone', async () => {
   const page = await openPage(568, 320)
@@ -377,7 +377,7 @@ test.concurrent('the duty status and questions about driving stay visible on a s
       return box.top <= top && bottom <= box.bottom
     })
     expect(isTextWithin).toBe(true)
-  }, patience)
+  }, maxWaitMs)
 
   // This screen is too short for the map.
   await page.setViewportSize({ width: 360, height: 560 })
@@ -421,7 +421,7 @@ test.concurrent('a rejected duty status shows the reason, even on a low screen',
   await vi.waitFor(async () => {
     const box = await reason.boundingBox()
     expect(box!.y + box!.height).toBeLessThan(height)
-  }, patience)
+  }, maxWaitMs)
   await page.context().close()
 })
 

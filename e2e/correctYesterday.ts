@@ -9,14 +9,14 @@ interface Surroundings {
   office: BackendServer
   openPage: () => Promise<Page>
   /** How long a busy machine may take for a step, in milliseconds. */
-  patience: number
+  maxWaitMs: number
 }
 
 /**
  * The driver adds a forgotten break, accepts the office's request, gives the morning's drive to the
  * co-driver, and signs every past day.
  */
-export async function correctYesterday({ url, office, openPage, patience }: Surroundings) {
+export async function correctYesterday({ url, office, openPage, maxWaitMs }: Surroundings) {
   const page = await openPage()
   await hurry(page)
   const { press, type, see } = drive(page)
@@ -103,7 +103,7 @@ export async function correctYesterday({ url, office, openPage, patience }: Surr
       office.db.logBooks
         .get(here.driverId)
         ?.logs.map(log => [log.date, log.is_signed, log.eld_events?.length])
-    await vi.waitFor(() => expect(summarizeServer()).toEqual(here.logs), patience)
+    await vi.waitFor(() => expect(summarizeServer()).toEqual(here.logs), maxWaitMs)
   }
   await page.reload()
   await page.getByRole('button', { name: 'MENU' }).first().waitFor()

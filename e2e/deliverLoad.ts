@@ -6,12 +6,12 @@ import type { WaitingTruck } from './WaitingTruck'
 interface Surroundings {
   page: Page
   truck: WaitingTruck
-  onTheWay: () => Promise<unknown>
+  whileDriving: () => Promise<unknown>
   /** What the driver does before the load is on the truck. */
   atPickup: () => Promise<unknown>
   loseNetwork: () => Promise<unknown>
   /** How long a busy machine may take for a step, in milliseconds. */
-  patience: number
+  maxWaitMs: number
 }
 
 const shipper = 'Bluestem Warehouse'
@@ -46,7 +46,7 @@ export const formNotices = ['Finished Loading', 'Departed', 'Empty'].map(
  * the page is reloaded during that drive.
  */
 export async function deliverLoad(surroundings: Surroundings) {
-  const { page, truck, onTheWay, atPickup, loseNetwork, patience } = surroundings
+  const { page, truck, whileDriving, atPickup, loseNetwork, maxWaitMs } = surroundings
   const { press, type } = drive(page)
   /** Waits until the task bar shows this status, and the popups have these titles. */
   const see = (status: string, ...popups: string[]) =>
@@ -55,7 +55,7 @@ export async function deliverLoad(surroundings: Surroundings) {
       const [texts] = await bar.allInnerTexts()
       const titles = await page.getByRole('heading').allInnerTexts()
       expect([titles, texts?.split('\n')]).toEqual([popups, expect.arrayContaining([status])])
-    }, patience)
+    }, maxWaitMs)
 
   await see('Trip Received', 'You Got a New Trip!')
   await press('REVIEW YOUR TRIP')
@@ -85,7 +85,7 @@ export async function deliverLoad(surroundings: Surroundings) {
   await see(toPickup)
   await truck.drive(page, 5, async () => {
     await page.getByText('I-35 North').waitFor()
-    await onTheWay()
+    await whileDriving()
   })
   await see(toPickup, `Arrived at ${shipper}?`)
   await press('I HAVE ARRIVED')

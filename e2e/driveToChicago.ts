@@ -24,7 +24,7 @@ export async function driveToChicago(page: Page, url: string) {
   await press('CONTINUE')
   await page.getByText('Ready to navigate').waitFor()
   await (await roads).finished()
-  const { goTo, end } = tellPositions(context, kansasCity)
+  const { goTo, end } = reportPositions(context, kansasCity)
   await context.setOffline(true)
 
   await type('Destination', 'chicago')
@@ -72,7 +72,7 @@ export async function driveToChicago(page: Page, url: string) {
 }
 
 /** Reports the position regularly, as a phone does. */
-function tellPositions(context: BrowserContext, start: Geolocation) {
+function reportPositions(context: BrowserContext, start: Geolocation) {
   let [place, count] = [start, 0]
   const tell = () => {
     const latitude = place.latitude + 0.0001 * (++count % 2)

@@ -22,7 +22,7 @@ export async function fileReceipt(page: Page, comment: string) {
   await page.getByRole('button', { name: createdReceipt }).waitFor()
 }
 
-export async function seeReceipt(page: Page) {
+export async function checkReceipt(page: Page) {
   const { press } = drive(page)
   await openPapers(page)
   await press('CREATED DOCUMENTS')

@@ -10,14 +10,14 @@ interface Surroundings {
   officeUrl: string
   openPage: () => Promise<Page>
   /** How long a busy machine may take for a step, in milliseconds. */
-  patience: number
+  maxWaitMs: number
 }
 
 /**
  * A driver reports defects on a truck and its trailer, and a mechanic signs on the same phone. The
  * co-driver accepts the repair on another phone, then goes offline and inspects the truck again.
  */
-export async function inspectTruck({ url, office, officeUrl, openPage, patience }: Surroundings) {
+export async function inspectTruck({ url, office, officeUrl, openPage, maxWaitMs }: Surroundings) {
   const [page, nextPage] = await Promise.all([openPage(), openPage()])
   await Promise.all([hurry(page), hurry(nextPage)])
   await Promise.all([logIn(page, url), logIn(nextPage, url, 'codriver@korvanta.example')])
@@ -87,7 +87,7 @@ export async function inspectTruck({ url, office, officeUrl, openPage, patience 
   await nextPage.getByRole('button', { name: 'Duty status' }).last().waitFor()
   expect(office.db.dvirs.all()).toHaveLength(1)
   await nextPage.unroute(requests)
-  await vi.waitFor(() => expect(office.db.dvirs.all()).toHaveLength(2), patience)
+  await vi.waitFor(() => expect(office.db.dvirs.all()).toHaveLength(2), maxWaitMs)
   await Promise.all([page.context().close(), nextPage.context().close()])
 }
 

@@ -7,7 +7,7 @@ import type { listen as listenForPhones } from '../tools/simulator/listen'
 import { findStore } from './appStore'
 import type { DayClock } from './DayClock'
 import { deliverLoad, formNotices, remark, tripSteps } from './deliverLoad'
-import { fileReceipt, seeReceipt } from './fileReceipt'
+import { checkReceipt, fileReceipt } from './fileReceipt'
 import { connectModule, drawSignature, drive, hurry, logIn, refresh } from './steps'
 import type { WaitingTruck } from './WaitingTruck'
 
@@ -21,7 +21,7 @@ interface Surroundings {
   reopenOffice: () => ReturnType<typeof listen>
   openPage: (width?: number, height?: number) => Promise<Page>
   /** How long a busy machine may take for a step, in milliseconds. */
-  patience: number
+  maxWaitMs: number
 }
 
 /** Drivers without past logs, because they would have to sign those, too. */
@@ -30,7 +30,7 @@ const coDriver = 'codriver@korvanta.example'
 
 /** Two drivers share a truck from before dawn until after midnight. */
 export async function liveOneDay(surroundings: Surroundings) {
-  const { clock, truck, simulator, url, reopenOffice, openPage, patience } = surroundings
+  const { clock, truck, simulator, url, reopenOffice, openPage, maxWaitMs } = surroundings
   let { office } = surroundings
   const { office: dispatcher } = office.backend
   await dispatcher.setDispatcher({ is_quiet: true })
@@ -55,8 +55,8 @@ export async function liveOneDay(surroundings: Surroundings) {
   await deliverLoad({
     page,
     truck,
-    patience,
-    async onTheWay() {
+    maxWaitMs,
+    async whileDriving() {
       await dispatcher.writeMessage({ driver_email: driver, text: 'Dock 4 is open' })
       await page.getByRole('button', { name: 'Messages: 1 unread' }).waitFor()
     },
@@ -106,10 +106,10 @@ export async function liveOneDay(surroundings: Surroundings) {
   await next.press('DONE')
 
   await Promise.all([sign(page, /driving 1:3\d/), sign(nextPage, /driving 0:4\d/)])
-  await Promise.all([comeToRest(page), comeToRest(nextPage)])
+  await Promise.all([syncUntilIdle(page), syncUntilIdle(nextPage)])
   // This is how often a phone checks for changes from the other one.
   await clock.leap(15)
-  const shown = await Promise.all([comeToRest(page), comeToRest(nextPage)])
+  const shown = await Promise.all([syncUntilIdle(page), syncUntilIdle(nextPage)])
   const { unlawful } = await compareRecords(
     office.backend,
     shown,
@@ -128,7 +128,7 @@ export async function liveOneDay(surroundings: Surroundings) {
 
   await Promise.all([logOut(page), logOut(nextPage)])
   await logIn(nextPage, url, driver)
-  await seeReceipt(nextPage)
+  await checkReceipt(nextPage)
   await Promise.all([page.context().close(), nextPage.context().close()])
 }
 
@@ -176,7 +176,7 @@ async function sign(page: Page, driving: RegExp) {
 }
 
 /** Waits until the phone has sent everything, and returns what it shows. */
-async function comeToRest(page: Page) {
+async function syncUntilIdle(page: Page) {
   await refresh(page)
   const store = await findStore(page)
   await page.waitForFunction(({ getState }) => {

@@ -4,12 +4,12 @@ import { findReachFaults } from './findReachFaults'
 import { drive, logIn } from './steps'
 
 /** Opens the screens that drivers need on the road, and checks that all controls can be reached. */
-export async function reachControls(page: Page, url: string, patience: number) {
+export async function reachControls(page: Page, url: string, maxWaitMs: number) {
   const { press } = drive(page)
   const look = async (name: string) => {
     await page.getByText(name).last().waitFor()
     // Retry, because screens and prompts may still be moving.
-    await vi.waitFor(async () => expect(await findReachFaults(page), name).toEqual([]), patience)
+    await vi.waitFor(async () => expect(await findReachFaults(page), name).toEqual([]), maxWaitMs)
   }
   await page.goto(url)
   await press('SIGN UP')

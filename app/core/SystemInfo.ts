@@ -26,13 +26,13 @@ export const SystemInfo = {
     return isIos() ? deviceInfo.model : `${deviceInfo.brand} ${deviceInfo.model}`
   },
   get deviceName() {
-    return recall().deviceName
+    return getLoadedInfo().deviceName
   },
   get hardwareId() {
     return deviceInfo.hardwareId
   },
   get uniqueId() {
-    return recall().uniqueId
+    return getLoadedInfo().uniqueId
   },
   get screenScale() {
     return deviceInfo.screenScale.toFixed(2)
@@ -45,7 +45,7 @@ export const SystemInfo = {
   },
   get osId() {
     const system = `${SystemInfo.osName} ${deviceInfo.osVersion}`
-    return isIos() ? system : `${system}/${recall().apiLevel}`
+    return isIos() ? system : `${system}/${getLoadedInfo().apiLevel}`
   },
   get userAgent() {
     const { appBuildNumber, model, osId, screenScale } = SystemInfo
@@ -55,7 +55,7 @@ export const SystemInfo = {
 
 const isIos = () => deviceInfo.os === 'ios'
 
-function recall() {
+function getLoadedInfo() {
   if (!remembered) throw new Error('call SystemInfo.initialize() first')
   return remembered
 }

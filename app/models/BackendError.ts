@@ -59,7 +59,7 @@ export class BackendError extends createErrorClass(
 }
 
 /** Returns true if all other requests would fail, too: the phone is offline, or has lost access. */
-export const concernsEverything = (error: unknown) =>
+export const affectsAllRequests = (error: unknown) =>
   BackendError.matchesCode(
     error,
     BackendError.ConnectionFailed,

@@ -77,13 +77,13 @@ test('a phone clock that was set is doubted until the backend confirms it, and n
     const record = new RawData({ receivedAt, time: receivedAt.subtract({ hours: hoursLate }) })
     return Array(3).fill({ type: NEW_STREAMED_RECORD, record })
   }
-  const told = [...connectTo(a), ...tell('15:00', 0)]
-  expect(isDisputed(reduce(...told, ...tell('16:00', 1)).moduleClock)).toBe(true)
+  const reported = [...connectTo(a), ...tell('15:00', 0)]
+  expect(isDisputed(reduce(...reported, ...tell('16:00', 1)).moduleClock)).toBe(true)
   // In the first case, the module's clock was set. In the second, an hour passed without a record.
-  expect(isDisputed(reduce(...told, ...tell('15:01', 1)).moduleClock)).toBe(false)
+  expect(isDisputed(reduce(...reported, ...tell('15:01', 1)).moduleClock)).toBe(false)
   const late = [...connectTo(a), ...tell('15:00', 1), ...tell('16:00', 1)]
   expect(isDisputed(reduce(...late).moduleClock)).toBe(false)
-  const doubted = reduce(...told, ...tell('14:00', 2))
+  const doubted = reduce(...reported, ...tell('14:00', 2))
   expect(isDisputed(doubted.moduleClock)).toBe(true)
   const later = [{ type: MODULE_CLOCK_WRONG }, ...tell('14:01', 5)]
   expect(isDisputed(later.reduce(deviceReducer, doubted).moduleClock)).toBe(false)

@@ -52,20 +52,20 @@ interface Failure {
 }
 
 /** The longest time to back off, because everything is synced this often anyway. */
-const maxRestMs = 15 * 60_000
+const maxRetryDelayMs = 15 * 60_000
 
 /**
  * Returns true if a refused resource is backing off. While the truck drives, there is a run every
  * few seconds, and each refusal would cost the driver money. So the resource waits for as long as
  * it has been failing.
  */
-export function isResting({ failures }: SyncState, name: string, now: Temporal.Instant) {
+export function isBackingOff({ failures }: SyncState, name: string, now: Temporal.Instant) {
   if (!failures[name]) return false
   const { first, last } = failures[name]
   // A clock that was ahead may have been corrected since.
   if (isBefore(now, last)) return false
-  const restMs = Math.min(last.epochMilliseconds - first.epochMilliseconds, maxRestMs)
-  return now.epochMilliseconds < last.epochMilliseconds + restMs
+  const retryDelayMs = Math.min(last.epochMilliseconds - first.epochMilliseconds, maxRetryDelayMs)
+  return now.epochMilliseconds < last.epochMilliseconds + retryDelayMs
 }
 
 export const syncReducer = createDriverReducer<SyncState>(
@@ -82,7 +82,7 @@ export const syncReducer = createDriverReducer<SyncState>(
         reason === 'failed'
           ? noteFailures(state.failures, resources, now)
           : reason === 'cutOff'
-            ? endRests(state, resources)
+            ? endRetryDelays(state, resources)
             : state.failures,
     })),
     on(MARK_RESOURCES_SYNCED, (state, { resources }) => ({
@@ -105,7 +105,7 @@ export const syncReducer = createDriverReducer<SyncState>(
       waiters: state.waiters.filter(waiter => waiter.resources !== resources),
     })),
     on(BEGIN_SYNC, (state, { now }) => {
-      const resting = state.failedResources.filter(name => isResting(state, name, now))
+      const resting = state.failedResources.filter(name => isBackingOff(state, name, now))
       return {
         ...state,
         isSyncing: true,
@@ -157,7 +157,7 @@ function noteFailures(known: SyncState['failures'], names: Resources, now: Tempo
  * Stops backing off, because the connection was lost. If a resource is refused again, it waits for
  * as long as before. Resources that this run has refused keep waiting.
  */
-function endRests({ failures, lastSyncTime }: SyncState, names: Resources) {
+function endRetryDelays({ failures, lastSyncTime }: SyncState, names: Resources) {
   const rested = names.filter(
     name => failures[name] && isBefore(failures[name].last, lastSyncTime!),
   )

@@ -11,7 +11,7 @@ import { LogDate } from 'app/models/log/LogDate'
 import { AppDatabase } from 'app/services/localStorage/AppDatabase'
 import { demoDriver } from 'simulation/backend/seed'
 import type { UploadedLog } from 'simulation/backend/tables'
-import { pass, startClock } from 'simulation/testing/clock'
+import { advanceTime, startClock } from 'simulation/testing/clock'
 import { changeRows, damageSecrets, damageTable, databasePath } from 'simulation/testing/damage'
 import { startPhone, startPhoneWithDriver } from 'simulation/testing/phone'
 import { expect, test } from 'vitest'
@@ -122,11 +122,11 @@ test('a driver whose phone is full still has the logs, and the new day starts on
   const getToasts = () => getState().notifications.toastNotifications.map(({ type }) => type)
   await expect.poll(getToasts).toContain('notRecorded')
   await dispatch(forceSync()).catch(() => {})
-  await pass({ seconds: 1 })
+  await advanceTime({ seconds: 1 })
   expect(getState().app.fatalError).toBeNull()
 
   await db.makeRoom()
-  await pass({ seconds: 20 })
+  await advanceTime({ seconds: 20 })
   expect(getToasts()).not.toContain('notRecorded')
   expect(getState().dailyLogs.today!.date > today!.date).toBe(true)
   await record(phone, 'after')

@@ -1,6 +1,6 @@
 import { getDestroySharedAppDataOnStartup } from 'app/actions/debug'
 import { addToastNotificationOfType } from 'app/actions/notifications'
-import { mendAccounts } from 'app/actions/profile'
+import { repairAccounts } from 'app/actions/profile'
 import { Config } from 'app/core/Config'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
@@ -19,7 +19,7 @@ export async function initializeServices(services: ActionContext) {
   const reset = Config.DEBUG ? await getDestroySharedAppDataOnStartup() : {}
   const onReplaced = () => {
     dispatch(addToastNotificationOfType(NotificationTypes.StorageDamaged))
-    dispatch(mendAccounts()).catch(error =>
+    dispatch(repairAccounts()).catch(error =>
       logger.error(`failed to mend the accounts, error=${describeError(error)}`),
     )
   }

@@ -48,10 +48,10 @@ export class GeoDatabase {
     const closest = await this.findClosest(latitude, longitude)
     if (closest.length === 0) return `${latitude} ${longitude}`
     const [place, miles, heading] = closest
-    const way = miles > 1 ? `${Math.floor(miles)}mi ${headingToCardinal(heading)} ` : ''
+    const direction = miles > 1 ? `${Math.floor(miles)}mi ${headingToCardinal(heading)} ` : ''
     // Forms with a location and the ELD output file only accept ASCII characters.
     const name = withoutAccents(foldToAscii(place.name) as string)
-    return `${way}${place.state} ${name}`.slice(0, maxLength)
+    return `${direction}${place.state} ${name}`.slice(0, maxLength)
   }
 
   /** Returns the nearest place, its distance in miles, and the heading from it to the position. */

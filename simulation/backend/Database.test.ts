@@ -24,10 +24,10 @@ function endAfter(changes: number) {
 
 test('no matter when a process ends, changes are saved completely or not at all', async () => {
   const found = new Set<string>()
-  for (let changes = 0, isWhole = false; !isWhole; changes++) {
+  for (let changes = 0, isComplete = false; !isComplete; changes++) {
     const folder = `${files.temporary}/${crypto.randomUUID()}`
     endAfter(changes)
-    isWhole = await signUp(folder).then(
+    isComplete = await signUp(folder).then(
       () => true,
       () => false,
     )

@@ -113,7 +113,7 @@ export function followChangeRequests(events: readonly UploadedLogEvent[], call: 
       status,
       response_comment: comment,
     })
-    if (request.lock_instance_id) tellCoDriver(request, status, comment, call)
+    if (request.lock_instance_id) notifyCoDriver(request, status, comment, call)
   }
 }
 
@@ -128,7 +128,7 @@ const describeActor = (
 ) => ({ id, role, first_name, last_name, email })
 
 /** Reports the outcome to the driver who handed over the driving time, and unlocks that log. */
-function tellCoDriver(
+function notifyCoDriver(
   request: ChangeRequestRow,
   status: string,
   comment: string | null,

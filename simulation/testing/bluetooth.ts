@@ -3,7 +3,7 @@ import type { RawData } from 'app/models/ModelRegistry'
 import { BleChannel } from 'app/services/eld/channels/BleChannel'
 import { DeviceManager } from 'app/services/eld/DeviceManager'
 import { Central, type Radio } from '../truck/Central'
-import { passUntil } from './clock'
+import { runTimersUntil } from './clock'
 import { findModule } from './truck'
 
 /** Creates the `devices` of a phone that can reach these modules over Bluetooth. */
@@ -21,8 +21,8 @@ export async function connectOverBluetooth(radio: Radio) {
   const { devices } = phone
   const records: RawData[] = []
   listen(devices, 'newStreamedRecord', record => records.push(record))
-  const found = await passUntil(findModule(devices))
-  const device = (await passUntil(devices.connect(found)))!
+  const found = await runTimersUntil(findModule(devices))
+  const device = (await runTimersUntil(devices.connect(found)))!
   devices.endEnumeration()
   devices.beginStream(device)
   return { ...phone, device, records }

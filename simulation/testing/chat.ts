@@ -1,11 +1,11 @@
 import { setTimeout } from 'node:timers/promises'
-import { pass, startClock } from './clock'
-import { startPhoneWithOffice } from './office'
+import { advanceTime, startClock } from './clock'
+import { startLoggedInPhone } from './office'
 
 /** Logs the driver in to the chat. The dispatcher only writes what the test says. */
 export async function startChat() {
   startClock('2024-03-04T12:00:00Z')
-  const phone = await startPhoneWithOffice()
+  const phone = await startLoggedInPhone()
   await phone.office.setDispatcher({ is_quiet: true })
   await until(() => phone.getState().messages.chatChannels.length > 0)
   return phone
@@ -15,7 +15,7 @@ export async function startChat() {
 export async function until(isTrue: () => boolean) {
   for (let seconds = 0; !isTrue(); seconds++) {
     if (seconds > 1000) throw new Error('it does not come true')
-    await pass({ seconds: 1 })
+    await advanceTime({ seconds: 1 })
     // The test's clock doesn't control the disk.
     await setTimeout(1)
   }

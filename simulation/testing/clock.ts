@@ -1,7 +1,7 @@
 import { sleep } from 'app/core/async/sleep'
 import { onTestFinished, vi } from 'vitest'
 
-/** Sets the time until the end of the test. The clock runs normally, or faster in `pass`. */
+/** Sets the time until the end of the test. The clock runs normally, or faster in `advanceTime`. */
 export function startClock(now: string) {
   vi.useFakeTimers({
     toFake: ['Date', 'setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'performance'],
@@ -18,12 +18,12 @@ export function holdClock(now: string) {
 }
 
 /** Lets time pass as fast as the machine can. Timers run in order, and their effects take place. */
-export async function pass(duration: Temporal.DurationLike) {
-  await passUntil(sleep(Temporal.Duration.from(duration).total('milliseconds')))
+export async function advanceTime(duration: Temporal.DurationLike) {
+  await runTimersUntil(sleep(Temporal.Duration.from(duration).total('milliseconds')))
 }
 
 /** Lets time pass until the work is done. */
-export async function passUntil<T>(work: Promise<T>): Promise<T> {
+export async function runTimersUntil<T>(work: Promise<T>): Promise<T> {
   let isOver = false
   const end = () => {
     isOver = true

@@ -4,7 +4,7 @@ import { loadVehicle, setCmvPowerUnitNumber, syncVehicle } from 'app/actions/veh
 import type { Device } from 'app/models/ModelRegistry'
 import { markAsTyped } from 'app/models/vehicle/VIN'
 import type { ActionContext } from 'app/types'
-import { passUntil } from './clock'
+import { runTimersUntil } from './clock'
 import { findModule } from './truck'
 
 /**
@@ -13,7 +13,7 @@ import { findModule } from './truck'
  */
 export async function connectModule(phone: ActionContext, typedVin?: string) {
   phone.dispatch(startManagementMode())
-  const found = await passUntil(findModule(phone.devices))
+  const found = await runTimersUntil(findModule(phone.devices))
   await connectFound(phone, found, 'T-1', typedVin)
 }
 
@@ -24,10 +24,10 @@ export async function connectFound(
   truckNumber: string,
   typedVin?: string,
 ) {
-  await passUntil(dispatch(connectEldDevice(found)))
-  if (typedVin) await passUntil(dispatch(loadVehicle(markAsTyped(typedVin), true)))
+  await runTimersUntil(dispatch(connectEldDevice(found)))
+  if (typedVin) await runTimersUntil(dispatch(loadVehicle(markAsTyped(typedVin), true)))
   dispatch(setCmvPowerUnitNumber(truckNumber))
-  await passUntil(dispatch(syncVehicle()))
-  await passUntil(dispatch(activateForVehicle()))
-  await passUntil(dispatch(finishManagementMode()))
+  await runTimersUntil(dispatch(syncVehicle()))
+  await runTimersUntil(dispatch(activateForVehicle()))
+  await runTimersUntil(dispatch(finishManagementMode()))
 }

@@ -21,7 +21,11 @@ export function refuse(
 }
 
 /** Lets a function corrupt the data of the responses. */
-export function garble(server: BackendServer, field: string, spoil: (data: Variables) => unknown) {
+export function corruptResponse(
+  server: BackendServer,
+  field: string,
+  spoil: (data: Variables) => unknown,
+) {
   return intercept(server, field, async (request, answer) => {
     const result = await answer(request)
     const content = JSON.parse(decode(result.body))
@@ -32,14 +36,14 @@ export function garble(server: BackendServer, field: string, spoil: (data: Varia
 }
 
 /** Corrupts the latest daily logs, so that phones can only read parts of them. */
-export const spoilLogs = (server: BackendServer, count = 1) =>
-  garble(server, 'daily_logs(', ({ viewer }) => {
+export const corruptLogs = (server: BackendServer, count = 1) =>
+  corruptResponse(server, 'daily_logs(', ({ viewer }) => {
     for (const { payload } of viewer?.daily_logs?.nodes.slice(-count) ?? [])
       payload.created_at = 'long ago'
   })
 
 /** Handles the requests, but loses the responses. */
-export function lose(server: BackendServer, field: string) {
+export function loseResponse(server: BackendServer, field: string) {
   return intercept(server, field, async (request, answer) => {
     await answer(request)
     throw new Error('the answer got lost')
@@ -75,17 +79,17 @@ export function delay(server: BackendServer, field: string, wait: () => Promise<
 /** Keeps requests waiting until the fault is repaired. `hangs` resolves with the first request. */
 export function hang(server: BackendServer, field: string) {
   const asked = createDeferred()
-  const mended = createDeferred()
+  const stopped = createDeferred()
   const letThrough = intercept(server, field, async (request, answer) => {
     asked.resolve()
-    await mended.promise
+    await stopped.promise
     return answer(request)
   })
-  const mend = () => {
+  const stopFault = () => {
     letThrough()
-    mended.resolve()
+    stopped.resolve()
   }
-  return { hangs: asked.promise, mend }
+  return { hangs: asked.promise, stopFault }
 }
 
 /** Collects the operations that phones request from now on. The functions above accept them. */

@@ -9,7 +9,7 @@ import { demoDriver } from 'simulation/backend/seed'
 import { createDataFolder, startApplication } from './application'
 
 /** Starts a phone on which the demo driver is logged in, with the carrier's office. */
-export async function startPhoneWithOffice() {
+export async function startLoggedInPhone() {
   const server = new BackendServer(`${createDataFolder()}/backend`)
   await server.initialize()
   // Each test creates its own change requests.

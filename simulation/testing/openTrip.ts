@@ -7,8 +7,8 @@ import { TripStarted } from 'app/models/tripWorkflow/tripWorkflowEventProperties
 import { saveUser } from 'app/services/localStorage/accounts'
 import { saveTripWorkflow } from 'app/services/localStorage/tripWorkflows'
 import { testTripWorkflowConfigs } from '../testForms'
+import type { DriverAction } from './driverActions'
 import { openLogBook } from './logBook'
-import type { Doing } from './tripDoings'
 
 /** Opens a store and a database with a driver who has started a trip with the plan `Config1`. */
 export async function openTrip(values: Partial<TripWorkflow> = {}) {
@@ -38,8 +38,8 @@ export async function openTrip(values: Partial<TripWorkflow> = {}) {
     ...book,
     saveTrip,
     getTrip,
-    record: (hash: string, doing: Doing) =>
-      dispatch(updateActiveTripWorkflow(updater => updater.addTripEvent({ ...doing, hash }))),
+    record: (hash: string, action: DriverAction) =>
+      dispatch(updateActiveTripWorkflow(updater => updater.addTripEvent({ ...action, hash }))),
     /** Merges events like a download. */
     merge: (head: string, events: readonly TripWorkflowEvent[]) =>
       dispatch(updateActiveTripWorkflow(updater => updater.mergeWithRemoteEvents(events, head))),

@@ -5,7 +5,7 @@ import type { Services, State } from 'app/types'
 import { PtModule } from 'simulation/truck/PtModule'
 import { type Leg, type Reading, Truck } from 'simulation/truck/Truck'
 import { expect, vi } from 'vitest'
-import { pass, startClock } from './clock'
+import { advanceTime, startClock } from './clock'
 import { connectModule } from './connectModule'
 import { startPhone, startPhoneWithDriver } from './phone'
 import { createDevices } from './truck'
@@ -56,7 +56,7 @@ export async function startNear(
   const phone = await startPhoneWithDriver({ devices: createPhoneDevices(), ...services })
   await makeFast(phone)
   await connectModule(phone, typedVin)
-  await pass({ seconds: 30 })
+  await advanceTime({ seconds: 30 })
   vi.setSystemTime(toMs(time))
   return { ...phone, ...follow(phone) }
 }
@@ -83,7 +83,7 @@ export async function makeFast({ db }: Pick<Phone, 'db'>) {
 }
 
 const follow = ({ dispatch, getState }: Phone) => ({
-  passTo: (time: string) => pass({ milliseconds: toMs(time) - Date.now() }),
+  advanceTimeTo: (time: string) => advanceTime({ milliseconds: toMs(time) - Date.now() }),
   choose: (status: keyof typeof statuses) =>
     dispatch(recordStatus(statuses[status], 'chosen', 'Depot')),
   getEvents: () => describeEvents(getState()),

@@ -13,30 +13,30 @@ const { Config1 } = testTripWorkflowConfigs
 const [route1, route2] = Config1.routePlan!.routes
 
 /** Returns a new version of `Config1`. */
-export const planAnew = (changes: Parameters<TripWorkflowConfig['clone']>[0]) =>
+export const revisePlan = (changes: Parameters<TripWorkflowConfig['clone']>[0]) =>
   Config1.clone({ version: 2, ...changes })
 
 const drive = (...routes: TripWorkflowRoute[]) => new TripWorkflowRoutePlan({ routes })
 
-export const withFuelStop = planAnew({
+export const withFuelStop = revisePlan({
   routePlan: drive(route1, new TripWorkflowRoute({ id: 'route-3', toWaypointId: 'wp-3' }), route2),
   waypoints: [...Config1.waypoints, new TripWorkflowWaypoint({ id: 'wp-3', marker: 'fuel' })],
 })
 /** After the last stop, the trip leads back to the first one, and to the last one again. */
-export const withReturn = planAnew({
+export const withReturn = revisePlan({
   routePlan: drive(route1, route2, route1.clone({ id: 'back' }), route2.clone({ id: 'again' })),
 })
-export const withSwappedRoutes = planAnew({ routePlan: drive(route2, route1) })
+export const withSwappedRoutes = revisePlan({ routePlan: drive(route2, route1) })
 /** Has another task at the first stop. */
-export const withTaskAtPickup = planAnew({
+export const withTaskAtPickup = revisePlan({
   tasks: [...Config1.tasks, Config1.findTask('task-4')!.clone({ id: 'task-8' })],
 })
 /** Has another task before the trip. */
-export const withTaskBefore = planAnew({
+export const withTaskBefore = revisePlan({
   tasks: [...Config1.tasks, Config1.findTask('task-2')!.clone({ id: 'task-8' })],
 })
 export const withTaskAfter = (taskId: string, afterTaskId: string) =>
-  planAnew({
+  revisePlan({
     tasks: Config1.tasks.map(task =>
       task.id === taskId ? task.clone({ afterTaskIds: [afterTaskId] }) : task,
     ),

@@ -8,7 +8,7 @@ import type { BackendServer } from 'simulation/backend/BackendServer'
 import { findDemoDriver } from 'simulation/backend/seed'
 import { expect } from 'vitest'
 import { work } from './notes'
-import { logIn, startPhoneOf, startPhoneWithOffice } from './office'
+import { logIn, startLoggedInPhone, startPhoneOf } from './office'
 
 // Helpers for tests of a driver with several phones.
 
@@ -16,7 +16,7 @@ export type Phone = Awaited<ReturnType<typeof startPhoneOf>>
 
 /** Starts two phones that know the driver. The driver isn't logged in on either of them. */
 export async function startTwoPhones() {
-  const phone = await startPhoneWithOffice()
+  const phone = await startLoggedInPhone()
   await work(phone, 'note 0')
   await phone.dispatch(markUserAsLoggedOut())
   const other = await startPhoneOf(phone.server)
@@ -26,7 +26,7 @@ export async function startTwoPhones() {
 }
 
 /** Logs the driver in for a single change of duty status. */
-export async function visit(phone: Phone, note: string, status?: number) {
+export async function changeStatusOn(phone: Phone, note: string, status?: number) {
   await logIn(phone)
   await work(phone, note, status)
   await phone.dispatch(markUserAsLoggedOut())

@@ -113,7 +113,7 @@ export class Central implements Bluetooth {
       rssi: this.rssi,
       connect: waits => this.connect(radio, waits),
       readRssi: async () => {
-        await this.suffer('rssi')
+        await this.applyFault('rssi')
         return this.rssi
       },
       onDisconnected: listener => {
@@ -140,7 +140,7 @@ export class Central implements Bluetooth {
     const attempt = createDeferred<never>()
     const isUnderWay = () => this.attempts.get(radio) === attempt
     const reach = async () => {
-      await this.suffer('connect')
+      await this.applyFault('connect')
       do await sleep(connectingMs)
       while (waits && !radio.isInReach && isUnderWay())
       if (!radio.isInReach) throw createError('disconnected')
@@ -187,7 +187,7 @@ export class Central implements Bluetooth {
     const use = async <T>(name: string, action: () => Promise<T>) => {
       const operation = `${name} ${characteristic.id}`
       if (this.faults.get(operation) === 'cuts') this.lose(radio, new Error('the link is lost'))
-      await this.suffer(operation)
+      await this.applyFault(operation)
       if (!link.isOpen) throw new Error('not connected')
       return action()
     }
@@ -207,7 +207,7 @@ export class Central implements Bluetooth {
     }
   }
 
-  private async suffer(operation: string) {
+  private async applyFault(operation: string) {
     const fault = this.faults.get(operation)
     if (fault === 'slow') await sleep(delayMs)
     if (fault === 'hangs') await new Promise(() => {})

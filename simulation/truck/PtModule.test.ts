@@ -1,7 +1,7 @@
 import { listen } from 'app/core/Emitter'
 import { formatInstant } from 'app/core/time/instant'
 import type { RawData } from 'app/models/ModelRegistry'
-import { pass, startClock } from 'simulation/testing/clock'
+import { advanceTime, startClock } from 'simulation/testing/clock'
 import { startPhoneWithDriver } from 'simulation/testing/phone'
 import { createDevices, findModule } from 'simulation/testing/truck'
 import { expect, test } from 'vitest'
@@ -26,7 +26,7 @@ test('a phone in the truck gets records of the drive, including those from befor
   })
   devices.beginStream(device)
   devices.beginSync(device)
-  await pass({ minutes: 20 })
+  await advanceTime({ minutes: 20 })
 
   expect(device).toMatchObject({ vin: '1M8GDM9AXKP042788', firmwareVersion: '86,1,4 / 3,2' })
   expect(stored.map(describeRecord)).toEqual([

@@ -81,8 +81,8 @@ export class PtModule extends Emitter<PtModuleEvents> {
   private recordedUntil = 0
   private awayUntil = 0
   private silentUntil = 0
-  private isHandingOver = false
-  private lastHandOver = 0
+  private isTransferring = false
+  private lastTransfer = 0
   /** The parameters that the phone has subscribed to, by slot. */
   private readonly subscriptions = new Map<string, string>()
   private lastFuelReport = 0
@@ -179,7 +179,7 @@ export class PtModule extends Emitter<PtModuleEvents> {
     if (!this.phone) return
     this.phone = null
     clearInterval(this.timer)
-    this.isHandingOver = false
+    this.isTransferring = false
     this.subscriptions.clear()
     this.record()
     this.store('BL0', this.now)
@@ -191,7 +191,7 @@ export class PtModule extends Emitter<PtModuleEvents> {
     this.record()
     if (this.isSilent) return
     this.sendLive('PER', this.now)
-    if (!this.waitsForRequest && Date.now() - this.lastHandOver >= repeatMs) this.handOver()
+    if (!this.waitsForRequest && Date.now() - this.lastTransfer >= repeatMs) this.sendOldestRecord()
     if (Date.now() - this.lastFuelReport < fuelReportMs) return
     this.lastFuelReport = Date.now()
     for (const [slot, parameter] of this.subscriptions)
@@ -274,7 +274,7 @@ export class PtModule extends Emitter<PtModuleEvents> {
         break
       case 'RER':
         this.send('SER&S=0')
-        this.handOver()
+        this.sendOldestRecord()
         break
       case 'SES':
       case 'SEV':
@@ -293,9 +293,9 @@ export class PtModule extends Emitter<PtModuleEvents> {
   }
 
   /** Sends the oldest stored record. The next one follows when the phone has acknowledged it. */
-  private handOver() {
-    this.isHandingOver = true
-    this.lastHandOver = Date.now()
+  private sendOldestRecord() {
+    this.isTransferring = true
+    this.lastTransfer = Date.now()
     const [record] = this.stored
     if (record) this.send(this.waitsForRequest ? `RES&${record}` : `REV&${record}&l=0`)
   }
@@ -304,7 +304,7 @@ export class PtModule extends Emitter<PtModuleEvents> {
     const index = this.stored.findIndex(text => text.startsWith(date) && text.includes(seqNo))
     if (index < 0) return
     this.stored.splice(index, 1)
-    if (index === 0 && this.isHandingOver) this.handOver()
+    if (index === 0 && this.isTransferring) this.sendOldestRecord()
   }
 
   private addToFile(packet: Uint8Array) {

@@ -45,7 +45,7 @@ export async function play(module: PtModule, drive: Drive) {
   }
 }
 
-const standing: Leg = { minutes: 1 }
+const parked: Leg = { minutes: 1 }
 
 /** On I-35 north of Kansas City, which is straight there. */
 const interstate = { latitude: 39.2819, longitude: -94.4189 }
@@ -63,12 +63,12 @@ export const drives = {
       north(2.5),
       { minutes: 3 },
       north(2.5),
-      standing,
+      parked,
     ],
   },
   delivery: {
     description: 'stands for a minute, drives for two, and asks five minutes after the stop',
-    legs: [standing, { minutes: 2, speed: 88 }, standing],
+    legs: [parked, { minutes: 2, speed: 88 }, parked],
   },
   morning: {
     description: 'has driven for three hours with two stops, and drives on',
@@ -79,7 +79,7 @@ export const drives = {
       { minutes: 37, speed: 60 },
       { minutes: 30 },
       { minutes: 15, isEngineRunning: false },
-      standing,
+      parked,
       { minutes: 60, speed: 95 },
     ],
     minutesAgo: 181,
@@ -87,7 +87,7 @@ export const drives = {
   tunnel: {
     description: 'drives, with no position from the second minute to the twelfth',
     legs: [
-      standing,
+      parked,
       { minutes: 1, speed: 60 },
       { minutes: 10, speed: 60, hasNoFix: true },
       { minutes: 1, speed: 60 },
@@ -95,7 +95,7 @@ export const drives = {
   },
   lostLink: {
     description: 'drives; the link is lost for 3 minutes, and later for 6',
-    legs: [standing, { minutes: 1, speed: 88 }],
+    legs: [parked, { minutes: 1, speed: 88 }],
     incidents: [
       { kind: 'lostLink', minute: 3, minutes: 3 },
       { kind: 'lostLink', minute: 10, minutes: 6 },
@@ -103,7 +103,7 @@ export const drives = {
   },
   silence: {
     description: 'drives; the module says nothing for a minute, and garbage later',
-    legs: [standing, { minutes: 1, speed: 88 }],
+    legs: [parked, { minutes: 1, speed: 88 }],
     incidents: [
       { kind: 'silence', minute: 3, minutes: 1 },
       { kind: 'garbage', minute: 6 },
@@ -115,6 +115,6 @@ export const drives = {
       { latitude: 39.0997, longitude: -94.5786 },
       { latitude: 41.6005, longitude: -93.6091 },
     ],
-    legs: [{ minutes: 5 }, { minutes: 180, speed: 105 }, standing],
+    legs: [{ minutes: 5 }, { minutes: 180, speed: 105 }, parked],
   },
 } satisfies Record<string, Drive>

@@ -288,8 +288,8 @@ test('phones are notified of change requests, and the office gets their answers'
   const other = await backend.createAppInstall('com.example', 'Tablet')
   const taker = await backend.login(other, driver_email, demoDriver.password)
   await backend.lockDriverToAppInstall(taker.accessToken, true)
-  const told = notices.map(({ installId, data }) => [installId, data.resources[0]!.type])
-  expect(told).toEqual([
+  const reported = notices.map(({ installId, data }) => [installId, data.resources[0]!.type])
+  expect(reported).toEqual([
     [install.installId, 'DailyLogChangeRequest'],
     [install.installId, 'Driver'],
   ])

@@ -8,7 +8,7 @@ import { BackendServer } from 'simulation/backend/BackendServer'
 import { createMockBackend } from 'simulation/backend/createMockBackend'
 import { fetchFrom } from 'simulation/backend/fetchFrom'
 import { demoDriver } from 'simulation/backend/seed'
-import { passUntil, startClock } from 'simulation/testing/clock'
+import { runTimersUntil, startClock } from 'simulation/testing/clock'
 import { afterEach, beforeAll, beforeEach, describe, expect, test } from 'vitest'
 import { listen } from './listen'
 
@@ -175,7 +175,7 @@ describe.each(Object.entries(forms))('the chat server %s', (_name, start) => {
     await ask('send', { channel, text: 'Flat tire on I-35', attributes: {} })
     const seen: string[] = []
     while (seen.length < 5) {
-      const { events } = await passUntil(listen())
+      const { events } = await runTimersUntil(listen())
       seen.push(...events.map(({ event }) => event))
     }
     expect(seen).toEqual([

@@ -10,7 +10,7 @@ import { BackendServer } from 'simulation/backend/BackendServer'
 import { SwitchedNetwork } from 'simulation/backend/SwitchedNetwork'
 import { demoDriver } from 'simulation/backend/seed'
 import { createDataFolder } from 'simulation/testing/application'
-import { garble, hang, lose } from 'simulation/testing/faults'
+import { corruptResponse, hang, loseResponse } from 'simulation/testing/faults'
 import { beforeAll, beforeEach, describe, expect, onTestFinished, test } from 'vitest'
 import { listen } from './listen'
 import { openConnection } from './openConnection'
@@ -124,12 +124,12 @@ describe.each(Object.entries(forms))('the chat %s', (_name, open) => {
     await expect.poll(() => texts.slice(1)).toEqual(['Call me', 'Thanks'])
     expect(heard).toEqual(['disconnected', 'connected'])
 
-    const mend = lose(server, NEWS)
+    const stopFault = loseResponse(server, NEWS)
     // The first message still arrives, because a request is already waiting for it.
     await write('OK')
     await write('Lost on the way')
     await expect.poll(() => chat.isOnline).toBe(false)
-    mend()
+    stopFault()
     await expect.poll(() => texts.slice(3)).toEqual(['OK', 'Lost on the way'])
     await write('Later')
     await expect.poll(() => texts.slice(5)).toEqual(['Later'])
@@ -145,7 +145,7 @@ describe.each(Object.entries(forms))('the chat %s', (_name, open) => {
       },
       () => ({ cursor: null }),
     ]
-    const mend = garble(
+    const stopFault = corruptResponse(
       server,
       NEWS,
       news => news.events.length > 0 && Object.assign(news, spoil.shift()?.(news)),
@@ -155,7 +155,7 @@ describe.each(Object.entries(forms))('the chat %s', (_name, open) => {
       await write(text)
       await expect.poll(() => texts.at(-1)).toBe(text)
     }
-    mend()
+    stopFault()
     expect(texts).toEqual(all)
     expect(heard).toEqual([])
     expect(warnings).toHaveLength(2)
@@ -170,7 +170,7 @@ describe.each(Object.entries(forms))('the chat %s', (_name, open) => {
     await expect.poll(() => joined).toContain(id)
     const known = joined.splice(0)
 
-    const mend = garble(
+    const stopFault = corruptResponse(
       server,
       NEWS,
       news =>
@@ -179,7 +179,7 @@ describe.each(Object.entries(forms))('the chat %s', (_name, open) => {
     await write('By the request that is held already')
     await expect.poll(() => texts).toHaveLength(1)
     await server.office.removeChannel({ channel: id })
-    mend()
+    stopFault()
     // The news doesn't say that a channel is gone, but loading the channel shows it.
     await expect.poll(() => joined.toSorted()).toEqual(known.toSorted())
     await expect(chat.getChannelData({ sid: id })).rejects.toMatchObject({
@@ -213,9 +213,9 @@ describe.each(Object.entries(forms))('the chat %s', (_name, open) => {
     const send = (text = 'At the gate', to = channel) => chat.sendMessage(to, text, attributes)
     const failure = (code: string) => expect.objectContaining({ name: 'ChatError', code })
 
-    const mend = lose(server, '/v1/chat/send')
+    const stopFault = loseResponse(server, '/v1/chat/send')
     await expect(send()).rejects.toEqual(failure(ChatError.ConnectionFailed))
-    mend()
+    stopFault()
     const index = await send()
     await expect.poll(() => texts).toEqual(['At the gate'])
     const { items } = await chat.getMessages(channel, { count: 1 })
@@ -254,7 +254,7 @@ describe.each(Object.entries(forms))('the chat %s', (_name, open) => {
   test("a server that doesn't respond delays neither login nor logout", async () => {
     const { server, chat, heard, channel, getToken, user } = await start()
     const tokens = [await getToken(), await getToken(), 'of the provider']
-    const { hangs, mend } = hang(server, '/v1/chat/')
+    const { hangs, stopFault } = hang(server, '/v1/chat/')
     const sending = chat.sendMessage(channel, 'Hi', {}).catch(error => error.code)
     await hangs
     await chat.logout()
@@ -262,7 +262,7 @@ describe.each(Object.entries(forms))('the chat %s', (_name, open) => {
 
     heard.length = 0
     await Promise.all(tokens.slice(0, 2).map(token => chat.login(user, token)))
-    mend()
+    stopFault()
     await expect.poll(() => heard).toEqual(['connecting', 'connected', 'loginSuccess'])
 
     const loading = chat.login(user, tokens[2]!)

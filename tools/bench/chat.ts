@@ -157,14 +157,14 @@ interface FrameEvent {
 
 /** Flicks like a thumb. The list continues to scroll for a moment. */
 async function flick(session: CDPSession, direction: 'up' | 'down') {
-  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', way?: number) => {
-    const y = direction === 'up' ? 200 + way! : 700 - way!
-    const touchPoints = way === undefined ? [] : [{ x: 180, y }]
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', distance?: number) => {
+    const y = direction === 'up' ? 200 + distance! : 700 - distance!
+    const touchPoints = distance === undefined ? [] : [{ x: 180, y }]
     return session.send('Input.dispatchTouchEvent', { type, touchPoints })
   }
   await touch('touchStart', 0)
-  for (let way = 50; way <= 500; way += 50) {
-    await touch('touchMove', way)
+  for (let distance = 50; distance <= 500; distance += 50) {
+    await touch('touchMove', distance)
     await sleep(8)
   }
   await touch('touchEnd')

@@ -1,5 +1,5 @@
 import { measureDay } from './loaded/measureDay'
-import { messageCount, openLoadedPhone, pastDays, wayNorth } from './loaded/openLoadedPhone'
+import { messageCount, openLoadedPhone, pastDays, routeNorth } from './loaded/openLoadedPhone'
 import { timeFloor } from './loaded/timeFloor'
 import { type Tap, timeTaps } from './loaded/timeTaps'
 import { watchStretches } from './loaded/watchStretches'
@@ -33,7 +33,7 @@ export async function bench(report: (line: string) => void) {
   report(`taps, to be answered within ${ms(aims.answered)} and done within ${ms(aims.done)}:`)
   for (const tap of taps) report(`  ${describeTap(tap, floors.get(tap.awaited))}`)
 
-  drive(...wayNorth)
+  drive(...routeNorth)
   const waits: number[] = []
   for (let load = 0; load < loads; load++) waits.push(await waitForHours(page, phone.url))
   report(`page to usable hours: ${ms(median(waits))}, at most ${ms(Math.max(...waits))}`)

@@ -36,12 +36,12 @@ export async function bench(report: (line: string) => void) {
     await engine.addNewRoute([miami], 'routePreviewModeTripMapNoWidgets', false)
     await done
   })
-  const { ways } = engine.scene.get()
-  report(`${ways.length} ways from Seattle to Miami: ${planning}`)
+  const { routes } = engine.scene.get()
+  report(`${routes.length} ways from Seattle to Miami: ${planning}`)
 
   await engine.resumeNavigation()
   const before = measureHeap()
-  const line = ways[0]!.segments.flatMap(({ points }) => points)
+  const line = routes[0]!.segments.flatMap(({ points }) => points)
   const steps = hours * 3600
   const driving = await time(async () => {
     for (let step = 0; step < steps; step++) {

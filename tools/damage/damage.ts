@@ -25,7 +25,7 @@ interface Options {
   report?: (line: string) => void
 }
 
-const patienceMs = 180_000
+const maxWaitMs = 180_000
 
 /**
  * Harms a phone or its backend again and again. The phone must always start offline and show every
@@ -67,7 +67,7 @@ export async function damage(options: Options) {
 
 async function inflict(world: World, kind: HarmKind, setOnline: (isOnline: boolean) => void) {
   const { phone, folder } = world
-  await comeToRest(world)
+  await syncUntilIdle(world)
   const before = getKept(world)
   const unsent = await record(world)
   await phone.kill()
@@ -96,10 +96,10 @@ async function inflict(world: World, kind: HarmKind, setOnline: (isOnline: boole
       await phone.tell('synchronize')
       confirmed.push(await record(world))
     }
-    await harm.mend?.()
+    await harm.repair?.()
     setOnline(true)
     const last = await recordAtLast(world)
-    await comeToRest(world)
+    await syncUntilIdle(world)
 
     const kept = getKept(world)
     expectAll(getTimes(kept), getTimes(before), 'the back-end has lost events')
@@ -115,7 +115,7 @@ async function inflict(world: World, kind: HarmKind, setOnline: (isOnline: boole
 /** Retries until a change is recorded. A phone that has lost its driver logs out first. */
 async function recordAtLast(world: World) {
   for (let attempt = 0; attempt < 30; attempt++) {
-    await comeToRest(world)
+    await syncUntilIdle(world)
     const note = await record(world)
     if (note) return note
     await sleep(1000)
@@ -127,8 +127,8 @@ async function recordAtLast(world: World) {
  * Waits until nothing is left to sync. After a refusal, the phone backs off for as long as the
  * upload has been failing.
  */
-async function comeToRest({ phone }: World) {
-  const end = Date.now() + patienceMs
+async function syncUntilIdle({ phone }: World) {
+  const end = Date.now() + maxWaitMs
   let reason: unknown
   while (Date.now() < end) {
     const logIn = await phone.tell('logIn')

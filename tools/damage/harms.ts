@@ -1,7 +1,7 @@
 import { readFileSync, writeFileSync } from 'node:fs'
 import type { BackendServer } from 'simulation/backend/BackendServer'
 import { changeRows, databasePath } from 'simulation/testing/damage'
-import { garble, refuse } from 'simulation/testing/faults'
+import { corruptResponse, refuse } from 'simulation/testing/faults'
 import type { Random } from 'simulation/testing/random'
 import { moveClock } from '../phones/moveClock'
 import type { PhoneProcess } from '../phones/PhoneProcess'
@@ -31,7 +31,7 @@ export interface Harm {
   /** True if the harm ends before the phone is online again. */
   isOffline?: boolean
   /** Repairs the harm while the phone is running. */
-  mend?: () => unknown
+  repair?: () => unknown
 }
 
 export type HarmKind = keyof typeof harms
@@ -79,7 +79,7 @@ export const harms = {
     world.minutes += 60 * hours
     moveClock(world.minutes)
     const name = `the disk is full, ${hours} hours later`
-    return { name, environment, mend: () => phone.tell('freeDisk') }
+    return { name, environment, repair: () => phone.tell('freeDisk') }
   },
 
   clock(world) {
@@ -89,7 +89,7 @@ export const harms = {
       name: `the clock is ${lead} minutes ahead`,
       environment: { CLOCK_MINUTES: `${wrong}` },
       isOffline: true,
-      mend() {
+      repair() {
         // If a change is far ahead, nothing can be recorded until then, so the driver waits.
         if (lead > 30) world.minutes = wrong
         moveClock(world.minutes)
@@ -103,7 +103,7 @@ export const harms = {
     const code = world.random.pick(['InternalError', 'ValidationError', 'NodeNotFound'])
     return {
       name: `the back-end answers ${code} to ${operation.slice(0, 150)}`,
-      mend: refuse(world.backend, operation, code),
+      repair: refuse(world.backend, operation, code),
     }
   },
 
@@ -111,7 +111,7 @@ export const harms = {
     const operation = pickOperation(world)
     return {
       name: `the back-end answers nonsense to ${operation.slice(0, 150)}`,
-      mend: garble(world.backend, operation, data => spoil(data, world.random)),
+      repair: corruptResponse(world.backend, operation, data => spoil(data, world.random)),
     }
   },
 } satisfies Record<string, (world: World) => Harm | Promise<Harm>>

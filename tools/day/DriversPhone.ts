@@ -17,7 +17,7 @@ import { SwitchedNetwork } from 'simulation/backend/SwitchedNetwork'
 import { demoDriver } from 'simulation/backend/seed'
 import { copyDataFolder, createDataFolder, startApplication } from 'simulation/testing/application'
 import { until } from 'simulation/testing/chat'
-import { pass, passUntil } from 'simulation/testing/clock'
+import { advanceTime, runTimersUntil } from 'simulation/testing/clock'
 import { createClientOf } from 'simulation/testing/office'
 import { makeFast } from 'simulation/testing/startInTruck'
 import { connectTo } from 'simulation/truck/connectTo'
@@ -126,7 +126,7 @@ export class DriversPhone {
   async switchOff({ isSudden = false } = {}) {
     const { folder } = this.surroundings
     const kept = isSudden ? copyDataFolder(folder) : folder
-    await passUntil(within(this.surroundings, () => this.app.end()))
+    await runTimersUntil(within(this.surroundings, () => this.app.end()))
     this.hasEnded = true
     this.surroundings = { ...this.surroundings, folder: kept }
   }
@@ -166,7 +166,7 @@ async function waitFor<T>(work: Promise<T>) {
   work.then(end, end)
   for (let round = 0; !isOver; round++) {
     await setTimeout(1)
-    if (round > 1000) await pass({ seconds: 1 })
+    if (round > 1000) await advanceTime({ seconds: 1 })
   }
   return work
 }

@@ -4,7 +4,7 @@ import { until } from 'simulation/testing/chat'
 import { readPhotos } from 'simulation/testing/papers'
 import { expect } from 'vitest'
 import { compareDrive } from '../drives/compareDrive'
-import { compareRecords, type Doings, readPhone } from './compareRecords'
+import { compareRecords, type DriverActions, readPhone } from './compareRecords'
 import type { DriversPhone } from './DriversPhone'
 import type { Day } from './openDay'
 import { tripSteps } from './playDay'
@@ -21,13 +21,13 @@ export function checkDriving({ coDriver, driver, truck }: Day) {
 }
 
 /** Checks that the backend has everything that the drivers did, once, and that the phones agree. */
-export async function checkAgreement(day: Day, doings: Doings) {
+export async function checkAgreement(day: Day, driverActions: DriverActions) {
   const phones = [day.driver, day.coDriver]
   await day.settle()
-  for (const phone of phones) await comeToRest(phone)
+  for (const phone of phones) await syncUntilIdle(phone)
 
   const shown = phones.map(readPhone)
-  const { unclaimed } = await compareRecords(day.server, shown, doings, tripSteps)
+  const { unclaimed } = await compareRecords(day.server, shown, driverActions, tripSteps)
   expect(unclaimed.filter(({ start }) => day.truck.read(start).speed === 0)).toEqual([])
   for (const phone of phones) {
     for (const document of phone.getState().documents.documents) {
@@ -37,7 +37,7 @@ export async function checkAgreement(day: Day, doings: Doings) {
   }
 }
 
-async function comeToRest(phone: DriversPhone) {
+async function syncUntilIdle(phone: DriversPhone) {
   await phone.recover()
   await phone.act(forceSync(Object.values(SyncResources)))
   await until(() => {

@@ -4,10 +4,10 @@ import type { Store } from 'app/store'
 import type { BackendServer } from 'simulation/backend/BackendServer'
 import { expect } from 'vitest'
 import { checkLogBook } from './checkLogBook'
-import { findUnlawful, type Offence } from './findUnlawful'
+import { findUnlawful, type Offense } from './findUnlawful'
 
 /** What the drivers have done. Each text is unique. */
-export interface Doings {
+export interface DriverActions {
   notes: string[]
   messages: string[]
   receipts: string[]
@@ -46,13 +46,13 @@ interface Shown {
 export async function compareRecords(
   { chat, db }: BackendServer,
   phones: readonly string[],
-  doings: Doings,
+  driverActions: DriverActions,
   tripSteps: readonly string[],
 ) {
   const notes: string[] = []
   const texts: string[] = []
-  const unclaimed: Offence[] = []
-  const unlawful: Offence[] = []
+  const unclaimed: Offense[] = []
+  const unlawful: Offense[] = []
   for (const phone of phones) {
     const { driverId, logs, documents, channels, trips } = JSON.parse(phone) as Shown
     const events = await checkLogBook(db, driverId, logs)
@@ -78,12 +78,12 @@ export async function compareRecords(
     unclaimed.push(...offences.unclaimed)
   }
 
-  expectOnce(notes, doings.notes)
-  expectOnce(texts, doings.messages)
+  expectOnce(notes, driverActions.notes)
+  expectOnce(texts, driverActions.messages)
   const read = (rows: readonly object[]) => rows.map(row => JSON.stringify(row))
-  expectOnce(read(db.documents.all()), doings.receipts)
-  expectOnce(read(db.dvirs.all()), doings.inspections)
-  const tripEvents = db.trips.get(doings.tripId)!.events
+  expectOnce(read(db.documents.all()), driverActions.receipts)
+  expectOnce(read(db.dvirs.all()), driverActions.inspections)
+  const tripEvents = db.trips.get(driverActions.tripId)!.events
   const steps = tripEvents.filter(({ type }) => type !== 'MERGE_EVENTS').map(describeStep)
   expect(steps.toSorted()).toEqual(tripSteps.toSorted())
   return { unclaimed, unlawful }
@@ -110,13 +110,13 @@ function findOffences(logs: readonly DailyLog[]) {
     .filter(({ isCleared, type }) => !isCleared && !type!.endsWith('WARNING'))
   const offences = Array.from(
     new Map(violations.map(violation => [violation.instanceId, violation])).values(),
-    ({ subtype, startTime, endTime }): Offence => ({
+    ({ subtype, startTime, endTime }): Offense => ({
       subtype: subtype!,
       start: startTime.epochMilliseconds,
       end: endTime?.epochMilliseconds ?? Date.now(),
     }),
   )
-  const isUnclaimed = ({ subtype }: Offence) => subtype === ViolationSubtypes.UnidentifiedDriving
+  const isUnclaimed = ({ subtype }: Offense) => subtype === ViolationSubtypes.UnidentifiedDriving
   return {
     /** Driving that a module has recorded and that the driver hasn't answered for. */
     unclaimed: offences.filter(isUnclaimed),
@@ -125,5 +125,5 @@ function findOffences(logs: readonly DailyLog[]) {
 }
 
 /** Rounds to ten seconds, because the app counts whole seconds. */
-const describe = ({ subtype, start, end }: Offence) =>
+const describe = ({ subtype, start, end }: Offense) =>
   `${subtype} ${[start, end].map(time => new Date(1e4 * Math.round(time / 1e4)).toISOString())}`

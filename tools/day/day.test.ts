@@ -15,9 +15,9 @@ test.each(seeds)(
   async seed => {
     const { legs, times } = planDay(seed)
     const day = await openDay(legs, start)
-    const doings = await playDay(day, times)
-    expect(doings.wasGuided).toBe(true)
-    await checkAgreement(day, doings)
+    const driverActions = await playDay(day, times)
+    expect(driverActions.wasGuided).toBe(true)
+    await checkAgreement(day, driverActions)
     checkDriving(day)
   },
   600_000,

@@ -4,7 +4,7 @@ import { ViolationSubtypes } from 'app/models/log/violationConstants'
 import type { DailyLog } from 'app/models/ModelRegistry'
 
 /** A violation, with its times in milliseconds since the epoch. */
-export interface Offence {
+export interface Offense {
   subtype: string
   start: number
   end: number
@@ -33,7 +33,7 @@ export const findUnlawful = (logs: readonly DailyLog[], now: number) => [
  * hours of driving, and 70 hours of work in 8 days. A rest of 34 hours restarts the 8 days. Split
  * rests aren't supported.
  */
-function findOverrun(logs: readonly DailyLog[], now: number): Offence[] {
+function findOverrun(logs: readonly DailyLog[], now: number): Offense[] {
   const periods = readPeriods(logs, now)
   return periods.filter(isDriving).flatMap(drive => {
     const before = periods.filter(({ start }) => start < drive.start)
@@ -63,7 +63,7 @@ function findOverrun(logs: readonly DailyLog[], now: number): Offence[] {
 }
 
 /** Finds statuses without a location. If the phone's clock jumps, the latest position seems old. */
-function findWithoutPlace(logs: readonly DailyLog[]): Offence[] {
+function findWithoutPlace(logs: readonly DailyLog[]): Offense[] {
   return logs
     .flatMap(log => log.activeEldEvents)
     .filter(

@@ -1,6 +1,6 @@
 import { BackendServer } from 'simulation/backend/BackendServer'
 import { createDataFolder } from 'simulation/testing/application'
-import { pass, startClock } from 'simulation/testing/clock'
+import { advanceTime, startClock } from 'simulation/testing/clock'
 import { PtModule } from 'simulation/truck/PtModule'
 import { type Leg, type Reading, Truck } from 'simulation/truck/Truck'
 import { DriversPhone } from './DriversPhone'
@@ -36,15 +36,15 @@ export async function openDay(legs: readonly Leg[], start: Partial<Reading>) {
     /** Plans something that happens at its minute, whatever the drivers do. */
     plan: (minute: number, happen: Incident['happen']) => void incidents.push({ minute, happen }),
     /** Lets time pass until a number of minutes after midnight. */
-    async passTo(minute: number) {
+    async advanceTimeTo(minute: number) {
       while (true) {
         const [next] = incidents.toSorted((a, b) => a.minute - b.minute)
         if (!next || next.minute > minute) break
         incidents.splice(incidents.indexOf(next), 1)
-        await pass({ milliseconds: Math.max(0, toMs(next.minute) - Date.now()) })
+        await advanceTime({ milliseconds: Math.max(0, toMs(next.minute) - Date.now()) })
         await next.happen()
       }
-      await pass({ milliseconds: Math.max(0, toMs(minute) - Date.now()) })
+      await advanceTime({ milliseconds: Math.max(0, toMs(minute) - Date.now()) })
     },
     /** Lets everything happen now that is still planned. */
     async settle() {

@@ -1,4 +1,4 @@
-import { garble, lose, noteOperations, refuse } from 'simulation/testing/faults'
+import { corruptResponse, loseResponse, noteOperations, refuse } from 'simulation/testing/faults'
 import type { Random } from 'simulation/testing/random'
 import { spoil } from '../damage/harms'
 import { DriversPhone } from './DriversPhone'
@@ -23,7 +23,7 @@ export function planMishaps(day: Day, times: Times, random: Random, count: numbe
       day.note(`${name} of ${phone.email} for ${minutes} minutes ${mishap.text ?? ''}`)
       day.plan(day.getMinute() + minutes, async () => {
         day.note(`${name} of ${phone.email} is over`)
-        await mishap.mend()
+        await mishap.repair()
       })
     })
   }
@@ -31,7 +31,7 @@ export function planMishaps(day: Day, times: Times, random: Random, count: numbe
 
 interface Mishap {
   text?: string
-  mend: () => unknown
+  repair: () => unknown
 }
 
 /** Each function returns a way to repair its mishap, or undefined if nothing has happened. */
@@ -46,7 +46,7 @@ function listMishaps({ module, server }: Day, random: Random) {
     const end = begin(text)
     return {
       text,
-      mend() {
+      repair() {
         end()
         isHarmed = false
       },
@@ -56,22 +56,22 @@ function listMishaps({ module, server }: Day, random: Random) {
     async powerLoss(phone) {
       if (!phone.isOn) return undefined
       await phone.switchOff({ isSudden: true })
-      return { mend: () => phone.isOn || phone.start() }
+      return { repair: () => phone.isOn || phone.start() }
     },
     async fullDisk(phone) {
       if (!phone.isOn) return undefined
       await phone.limitDisk(1)
-      return { mend: () => phone.isOn && phone.limitDisk(2 ** 30) }
+      return { repair: () => phone.isOn && phone.limitDisk(2 ** 30) }
     },
     async wrongClock(phone, value) {
       const minutes = (value % 51) - 25
       phone.moveClock(minutes)
-      return { text: `${minutes}`, mend: () => phone.moveClock(0) }
+      return { text: `${minutes}`, repair: () => phone.moveClock(0) }
     },
     async noNetwork(phone) {
       phone.network.isOff = true
       return {
-        mend() {
+        repair() {
           phone.network.isOff = false
         },
       }
@@ -81,16 +81,16 @@ function listMishaps({ module, server }: Day, random: Random) {
       return harm(value, operation => refuse(server, operation, code))
     },
     nonsense: async (_, value) =>
-      harm(value, operation => garble(server, operation, data => spoil(data, random))),
-    lostAnswers: async (_, value) => harm(value, operation => lose(server, operation)),
+      harm(value, operation => corruptResponse(server, operation, data => spoil(data, random))),
+    lostAnswers: async (_, value) => harm(value, operation => loseResponse(server, operation)),
     async lostModule(_, value) {
       module.loseLink(1000 * [20, 200, 400, 2000][value % 4]!)
-      return { mend() {} }
+      return { repair() {} }
     },
     async madModule(_, value) {
       module.sendGarbage()
       module.fallSilent(1000 * [0, 30, 300][value % 3]!)
-      return { mend() {} }
+      return { repair() {} }
     },
     /** The phone sends everything first, because unsent changes would stay on it. */
     async takenOver(phone) {
@@ -104,7 +104,7 @@ function listMishaps({ module, server }: Day, random: Random) {
         return undefined
       }
       await phone.noticesTakeover()
-      return { mend: () => other.switchOff() }
+      return { repair: () => other.switchOff() }
     },
   } satisfies Record<string, (phone: DriversPhone, value: number) => Promise<Mishap | undefined>>
 }

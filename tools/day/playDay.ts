@@ -25,7 +25,7 @@ import type { AsyncAction } from 'app/types'
 import { connectModule } from 'simulation/testing/connectModule'
 import { openInspections, signature } from 'simulation/testing/inspections'
 import { fileReceipt } from 'simulation/testing/papers'
-import type { Doings } from './compareRecords'
+import type { DriverActions } from './compareRecords'
 import type { DriversPhone } from './DriversPhone'
 import type { Day } from './openDay'
 import type { Times } from './planDay'
@@ -52,8 +52,8 @@ const onDuty = { dutyStatus: 4, useType: 0 }
 
 /** Plays a day of two drivers and a truck, from before dawn until the next morning. */
 export async function playDay(day: Day, times: Times) {
-  const { coDriver, driver, module, office, passTo } = day
-  const doings: Doings & { wasGuided: boolean } = {
+  const { coDriver, driver, module, office, advanceTimeTo } = day
+  const driverActions: DriverActions & { wasGuided: boolean } = {
     notes: [],
     messages: [],
     receipts: [],
@@ -72,7 +72,7 @@ export async function playDay(day: Day, times: Times) {
       } catch (error) {
         day.note(`${phone.email} has to try again: ${describeError(error)}`)
         if (attempt === 300) throw error
-        await passTo(day.getMinute() + 1)
+        await advanceTimeTo(day.getMinute() + 1)
       }
     }
   }
@@ -80,15 +80,15 @@ export async function playDay(day: Day, times: Times) {
     insist(phone, () => phone.act(action))
   const choose = async (phone: DriversPhone, status: typeof onDuty, note: string) => {
     await act(phone, recordStatus(status, note, 'Depot'))
-    doings.notes.push(note)
+    driverActions.notes.push(note)
   }
   const write = async (phone: DriversPhone, text: string) => {
     await act(phone, sendMessage(null, { text }))
-    doings.messages.push(text)
+    driverActions.messages.push(text)
   }
   const photograph = async (phone: DriversPhone, note: string) => {
     await act(phone, fileReceipt(note))
-    doings.receipts.push(note)
+    driverActions.receipts.push(note)
   }
   const connect = (phone: DriversPhone) =>
     insist(phone, () => phone.do(({ services }) => connectModule(services)))
@@ -102,7 +102,7 @@ export async function playDay(day: Day, times: Times) {
         await finish(note)
       }),
     )
-    doings.inspections.push(note)
+    driverActions.inspections.push(note)
   }
 
   await driver.start()
@@ -121,8 +121,8 @@ export async function playDay(day: Day, times: Times) {
     driver_email: driver.email,
     codriver_email: coDriver.email,
   })
-  doings.tripId = id
-  await passTo(times.dawn + 10)
+  driverActions.tripId = id
+  await advanceTimeTo(times.dawn + 10)
   await insist(driver, async () => {
     const { activeWorkflow, tripQueue } = driver.getState().tripWorkflow
     // The first attempt may have worked, but its response was lost.
@@ -132,63 +132,63 @@ export async function playDay(day: Day, times: Times) {
   await act(driver, startDriving())
   await office.writeMessage({ driver_email: driver.email, text: 'Dock 4 is open' })
 
-  await passTo(times.toPickup + 2)
-  doings.wasGuided = driver.getState().mapping.isNavigating
+  await advanceTimeTo(times.toPickup + 2)
+  driverActions.wasGuided = driver.getState().mapping.isNavigating
 
-  await passTo(times.pickup + 1)
+  await advanceTimeTo(times.pickup + 1)
   await act(driver, arriveAtDestination())
   await write(driver, 'At gate 17 of Bluestem')
-  await passTo(times.pickup + 6)
+  await advanceTimeTo(times.pickup + 6)
   await act(coDriver, completeTask('report-weight'))
   for (const task of ['task-4', 'task-5']) await act(driver, completeTask(task))
   await act(driver, startDriving())
 
-  await passTo(times.dropoff + 1)
+  await advanceTimeTo(times.dropoff + 1)
   await act(driver, arriveAtDestination())
   await act(driver, completeTask('task-7'))
-  await passTo(times.dropoff + 6)
+  await advanceTimeTo(times.dropoff + 6)
   await act(driver, endTrip())
   await write(driver, 'Nothing left for Cold Creek')
 
-  await passTo(times.morning + 10)
+  await advanceTimeTo(times.morning + 10)
   module.loseLink(3 * 60_000)
-  await passTo(times.morning + 20)
+  await advanceTimeTo(times.morning + 20)
   driver.network.isOff = true
 
-  await passTo(times.break + 1)
+  await advanceTimeTo(times.break + 1)
   await choose(driver, offDuty, 'Breakfast')
   await photograph(driver, 'Diesel in Cameron')
   await write(driver, 'No network here')
   await office.writeMessage({ driver_email: driver.email, text: 'Where are you?' })
-  await passTo(times.afternoon - 5)
+  await advanceTimeTo(times.afternoon - 5)
   driver.network.isOff = false
   await choose(driver, onDuty, 'Tires looked at')
 
-  await passTo(times.change + 2)
+  await advanceTimeTo(times.change + 2)
   await insist(driver, () => driver.do(leaveModule))
   await choose(driver, sleeper, 'Good night')
   await connect(coDriver)
   await choose(coDriver, onDuty, 'My turn')
   await inspect(coDriver, 'After the change')
 
-  await passTo(times.parked + 2)
+  await advanceTimeTo(times.parked + 2)
   await choose(coDriver, offDuty, 'Supper')
   await photograph(coDriver, 'Diesel in Osceola')
-  await passTo(times.parked + 10)
+  await advanceTimeTo(times.parked + 10)
   for (const phone of [driver, coDriver]) if (phone.isOn) await phone.switchOff()
-  await passTo(times.night - 10)
+  await advanceTimeTo(times.night - 10)
   for (const phone of [driver, coDriver]) await phone.recover()
-  await passTo(times.night - 5)
+  await advanceTimeTo(times.night - 5)
   await choose(coDriver, onDuty, 'Over midnight')
 
-  await passTo(times.end + 5)
+  await advanceTimeTo(times.end + 5)
   for (const phone of [driver, coDriver]) {
     await insist(phone, () => phone.do(showOfficer))
     await insist(phone, () => phone.do(signYesterday))
   }
   await choose(coDriver, offDuty, 'Done')
   for (const phone of [driver, coDriver]) await insist(phone, () => phone.logOut())
-  return doings
+  return driverActions
 }
 
 type Phone = Pick<DriversPhone['app'], 'dispatch' | 'getState'>

@@ -1,10 +1,10 @@
-import { pass } from 'simulation/testing/clock'
+import { advanceTime } from 'simulation/testing/clock'
 import { startInTruck } from 'simulation/testing/startInTruck'
 import { Truck } from 'simulation/truck/Truck'
 import { expect, test } from 'vitest'
+import { causeIncident, type Phone } from './causeIncident'
 import { compareDrive, type Span } from './compareDrive'
 import { planDrive } from './planDrive'
-import { type Phone, suffer } from './suffer'
 
 // `DRIVES=100 SEED=1 npx vitest run tools/drives` takes several minutes.
 const { DRIVES = 2, SEED = 1 } = process.env
@@ -23,13 +23,13 @@ test.each(seeds)(
     for (const incident of incidents) {
       // Skip incidents that would start during another one.
       if (Date.now() > toMs(incident.minute)) continue
-      await passTo(incident.minute)
+      await advanceTimeTo(incident.minute)
       const from = Date.now() - 60_000 * minutesLate
       if (incident.kind.startsWith('lostLink'))
         losses.push({ from, to: from + 1000 * incident.seconds })
-      phone = await suffer(phone, incident)
+      phone = await causeIncident(phone, incident)
     }
-    await passTo(minutes)
+    await advanceTimeTo(minutes)
 
     const truck = new Truck(legs, toMs(-minutesLate))
     const endTime = toMs(minutes - minutesLate)
@@ -49,4 +49,5 @@ test.each(seeds)(
 
 const toMs = (minute: number) => Math.round(startTime + 60_000 * minute)
 
-const passTo = (minute: number) => pass({ milliseconds: Math.max(0, toMs(minute) - Date.now()) })
+const advanceTimeTo = (minute: number) =>
+  advanceTime({ milliseconds: Math.max(0, toMs(minute) - Date.now()) })

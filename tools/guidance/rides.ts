@@ -14,7 +14,7 @@ const farthestStop = 2
 const milesPerDegree = 69
 
 /** Plans a route between two random places in the country. */
-export async function planWay(network: RoadNetwork, random: Random): Promise<Route> {
+export async function planRoute(network: RoadNetwork, random: Random): Promise<Route> {
   const pickStop = () => {
     const { latitude, longitude } = network.getJunction(
       network.getStart(random.number(0, 2 * network.count - 1)),
@@ -27,8 +27,8 @@ export async function planWay(network: RoadNetwork, random: Random): Promise<Rou
     const miles = getMiles(stops[0]!, stops[1]!)
     if (miles < shortestMiles || miles > longestMiles) continue
     // Some stops are on islands.
-    const ways = planRoutes(network, stops, readRoadChoice({}), new SignTowns([]))
-    const [route] = await ways.catch(() => [])
+    const routes = planRoutes(network, stops, readRoadChoice({}), new SignTowns([]))
+    const [route] = await routes.catch(() => [])
     if (route) return route
   }
 }

@@ -1,39 +1,45 @@
 import type { BackendServer } from 'simulation/backend/BackendServer'
 import { changeRows, damageTable } from 'simulation/testing/damage'
-import { defer, garble, lose, refuse, spoilLogs } from 'simulation/testing/faults'
+import {
+  corruptLogs,
+  corruptResponse,
+  defer,
+  loseResponse,
+  refuse,
+} from 'simulation/testing/faults'
 
 const UPLOAD = 'update_daily_logs'
 const DOWNLOAD = 'daily_logs('
 
 /** Faults of the backend. Each function returns another one that repairs the fault. */
 export const harms = {
-  lostAnswers: server => lose(server, 'query'),
-  lostReceipts: server => lose(server, UPLOAD),
+  lostAnswers: server => loseResponse(server, 'query'),
+  lostReceipts: server => loseResponse(server, UPLOAD),
   oneLostReceipt(server) {
     let isLost = false
-    return garble(server, UPLOAD, () => {
+    return corruptResponse(server, UPLOAD, () => {
       if (isLost) return
       isLost = true
       throw new Error('the answer got lost')
     })
   },
   oddReceipts: server =>
-    garble(server, UPLOAD, data => {
+    corruptResponse(server, UPLOAD, data => {
       for (const key in data) data[key] = 5
     }),
   refusedLogs: server => refuse(server, UPLOAD, 'InternalError'),
   lateLogs: (server, value) => defer(server, UPLOAD, value % 12),
   staleLogs: server => refuse(server, UPLOAD, 'StaleOperation'),
   noLogs: server => refuse(server, DOWNLOAD, 'InternalError'),
-  oneSpoiltLog: server => spoilLogs(server),
-  twoSpoiltLogs: server => spoilLogs(server, 2),
-  spoiltLogs: server => spoilLogs(server, 20),
+  oneSpoiltLog: server => corruptLogs(server),
+  twoSpoiltLogs: server => corruptLogs(server, 2),
+  spoiltLogs: server => corruptLogs(server, 20),
   emptyLog: server =>
-    garble(server, DOWNLOAD, ({ viewer }) => {
+    corruptResponse(server, DOWNLOAD, ({ viewer }) => {
       for (const log of viewer?.daily_logs?.nodes.slice(-1) ?? []) log.payload = null
     }),
   emptyLogs: server =>
-    garble(server, DOWNLOAD, ({ viewer }) => {
+    corruptResponse(server, DOWNLOAD, ({ viewer }) => {
       for (const log of viewer?.daily_logs?.nodes ?? []) log.payload = log.date = null
     }),
 } satisfies Record<string, (server: BackendServer, value: number) => () => void>

@@ -71,13 +71,13 @@ export const incidents = {
   /** Only one fault at a time, because a repair restores how the backend answered before. */
   async harmBackend(_, game, value) {
     const name = pickName(harms, value)
-    game.mend()
-    game.mend = harms[name](game.server, value)
+    game.stopFault()
+    game.stopFault = harms[name](game.server, value)
     return name
   },
-  async mendBackend(_, game) {
-    game.mend()
-    game.mend = () => {}
+  async stopBackendFault(_, game) {
+    game.stopFault()
+    game.stopFault = () => {}
   },
   async requestChange(_, { diary, server }, value) {
     const log = getSentLogs(server).at(-1)!

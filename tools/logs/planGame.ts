@@ -14,7 +14,7 @@ export interface Step {
 }
 
 /** Repeated names are chosen more often. */
-const doings: readonly (keyof typeof deeds)[] = [
+const actionKinds: readonly (keyof typeof deeds)[] = [
   ...(['work', 'work', 'work', 'work', 'drive', 'drive', 'correct', 'remove'] as const),
   ...(['editHeader', 'editHeader', 'sign', 'findDrive', 'answer', 'answer'] as const),
 ]
@@ -61,17 +61,17 @@ export function planGame(seed: number) {
       setOffline(false)
       if (chance(60)) add('harmBackend', 2)
       add('logIn')
-      if (chance(40)) add('mendBackend', 2)
+      if (chance(40)) add('stopBackendFault', 2)
       if (chance(50)) setOffline(true)
     }
     for (let count = random.number(1, 5); count > 0; count--) {
-      add(random.pick(doings))
+      add(random.pick(actionKinds))
       if (!offline.has(phone) && chance(30)) add('sync', 1)
       if (!offline.has(phone) && chance(20))
-        add(random.pick(['harmBackend', 'mendBackend'] as const), 1)
+        add(random.pick(['harmBackend', 'stopBackendFault'] as const), 1)
       for (const [kind, percent] of happenings) if (chance(percent)) add(kind)
     }
-    if (chance(40)) add('mendBackend', 1)
+    if (chance(40)) add('stopBackendFault', 1)
     if (chance(30)) {
       setOffline(false)
       add('sync')

@@ -16,7 +16,7 @@ export interface Game {
   diary: Diary
   phones: LogPhone[]
   /** Repairs the backend. */
-  mend: () => void
+  stopFault: () => void
 }
 
 /**
@@ -32,9 +32,9 @@ export async function playGame(seed: number, note: (text: string) => void) {
   await server.initialize()
   server.db.changeRequests.load([])
   const phones: LogPhone[] = []
-  const game: Game = { server, diary: new Diary(), phones, mend() {} }
+  const game: Game = { server, diary: new Diary(), phones, stopFault() {} }
   const passTime = async (minutes: number) => {
-    await comeToRest(phones)
+    await syncUntilIdle(phones)
     vi.setSystemTime(Date.now() + 60_000 * minutes)
   }
   while (phones.length < phoneCount) {
@@ -55,7 +55,7 @@ export async function playGame(seed: number, note: (text: string) => void) {
   }
 
   note('all is well again')
-  game.mend()
+  game.stopFault()
   for (const phone of phones) phone.network.isOff = false
   // The first phone gets the uploads of the last phone in the second round.
   for (const phone of [...phones, ...phones]) {
@@ -71,18 +71,18 @@ async function take({ kind, value }: Step, phone: LogPhone, game: Game) {
   if (!(kind in deeds)) return incidents[kind as keyof typeof incidents](phone, game, value)
   await phone.logIn()
   await phone.wake()
-  await comeToRest([phone])
+  await syncUntilIdle([phone])
   return phone.do(app => deeds[kind as keyof typeof deeds](app, game.diary, value))
 }
 
 /** Waits for a moment at which all phones are at rest. */
-const comeToRest = (phones: readonly LogPhone[]) =>
+const syncUntilIdle = (phones: readonly LogPhone[]) =>
   vi.waitUntil(() => phones.every(phone => phone.isAtRest), { timeout: 15_000 })
 
 async function settle(phone: LogPhone) {
   // A phone that has lost the driver to another phone notices it now.
   await phone.sync().catch(() => {})
-  await comeToRest([phone])
+  await syncUntilIdle([phone])
   await phone.logIn()
   // The first sync may download changes that lead to another upload.
   await phone.sync()

@@ -6,7 +6,7 @@ import { BackendServer } from 'simulation/backend/BackendServer'
 import { demoDriver } from 'simulation/backend/seed'
 import type { TripRow } from 'simulation/backend/tables'
 import { createDataFolder } from 'simulation/testing/application'
-import { defer, hang, lose, refuse } from 'simulation/testing/faults'
+import { defer, hang, loseResponse, refuse } from 'simulation/testing/faults'
 import { createRandom, type Random } from 'simulation/testing/random'
 import { vi } from 'vitest'
 import { expectOnce } from '../day/compareRecords'
@@ -38,8 +38,8 @@ export async function playTrips(seed: number, steps: number, note: (text: string
   const drivers = emails.map(email => new TripDriver(email, server, note))
   for (const driver of drivers) await driver.start()
 
-  const mend = await disturb({ server, drivers, random, note }, steps)
-  mend?.()
+  const stopFault = await disturb({ server, drivers, random, note }, steps)
+  stopFault?.()
   for (const driver of drivers) driver.network.isOff = false
   note('all is well again')
   // A sync that is already running may still fail.
@@ -65,7 +65,7 @@ interface World {
 
 /** Returns a function that repairs the backend, or null if it works. */
 async function disturb({ server, drivers, random, note }: World, steps: number) {
-  let mend: (() => void) | null = null
+  let stopFault: (() => void) | null = null
   for (let step = 0; step < steps; step++) {
     const driver = random.pick(drivers)
     const { email } = driver
@@ -81,9 +81,9 @@ async function disturb({ server, drivers, random, note }: World, steps: number) 
       driver.network.isOff = random.number(0, 2) === 0
       note(`${email} has ${driver.network.isOff ? 'no' : 'a'} network`)
     } else if (dice < 98) {
-      if (mend) note('the back-end is well again')
-      mend?.()
-      mend = mend ? null : harm(server, random, note)
+      if (stopFault) note('the back-end is well again')
+      stopFault?.()
+      stopFault = stopFault ? null : harm(server, random, note)
     } else {
       const isSudden = random.number(0, 1) === 0
       note(`${email} ${isSudden ? 'loses power' : 'starts anew'}`)
@@ -93,7 +93,7 @@ async function disturb({ server, drivers, random, note }: World, steps: number) 
     await Promise.race([work, sleep(500)])
     for (const { email, isStuck } of drivers) assert(!isStuck, `${email} can press nothing`)
   }
-  return mend
+  return stopFault
 }
 
 /** Some backends refuse events of a trip that is over, or that only other drivers may see. */
@@ -120,10 +120,10 @@ function harm(server: BackendServer, random: Random, note: (text: string) => voi
   // The phone waits longer than a game before it sends refused paperwork again.
   const kind = random.pick(['lose', 'hang', paperwork.includes(field) ? 'defer' : 'refuse'])
   note(`the back-end begins to ${kind} ${field}, ${code}`)
-  if (kind === 'lose') return lose(server, field)
+  if (kind === 'lose') return loseResponse(server, field)
   if (kind === 'refuse') return refuse(server, field, code)
   if (kind === 'defer') return defer(server, field, random.number(0, 12))
-  return hang(server, field).mend
+  return hang(server, field).stopFault
 }
 
 /** Presses one button after another until there is no trip left. */

@@ -11,7 +11,7 @@ import type { HttpResponse } from 'app/services/backend/types'
 import { getAppState, setAppState } from 'app/services/localStorage/appState'
 import type { AsyncAction, FunctionAction, State } from 'app/types'
 import { crash } from './crash'
-import { type ClockEvidence, judgeClock } from './judgeClock'
+import { type ClockEvidence, evaluateClock } from './evaluateClock'
 import { SET_LAST_BACKEND_PING, type TimeSample } from './types'
 
 const logger = getLogger('app.actions.app')
@@ -35,13 +35,13 @@ interface ClockCheck {
 export const checkClockSync =
   ({ pingIfNeeded = true, maxAgeMs = SAMPLE_LIFETIME_MS }: ClockCheck = {}): AsyncAction<boolean> =>
   async ({ dispatch, getState }) => {
-    const judge = () => judgeClock(gatherEvidence(getState(), maxAgeMs))
-    let judgement = judge()
-    if (pingIfNeeded && judgement.isOpen) {
+    const evaluate = () => evaluateClock(gatherEvidence(getState(), maxAgeMs))
+    let evaluation = evaluate()
+    if (pingIfNeeded && evaluation.isOpen) {
       await dispatch(pingBackend())
-      judgement = judge()
+      evaluation = evaluate()
     }
-    const { verdict, reason } = judgement
+    const { verdict, reason } = evaluation
     if (verdict === 'wrong') {
       logger.warn(`clock sync failed, ${reason}`)
       return dispatch(crash(new ApplicationError(ApplicationError.ClockMismatchError)))

@@ -21,7 +21,7 @@ import { Model } from 'app/models/RecordBase'
 import { saveChangeRequest } from 'app/services/localStorage/changeRequests'
 import { saveDailyLogEvent } from 'app/services/localStorage/dailyLogs'
 import type { FunctionAction, State } from 'app/types'
-import { addBareEntries, createInitLog } from './replayEvents'
+import { addEmptyEntries, createInitLog } from './replayEvents'
 import { describeVehicleChoice, type SelectedVehicle, type VehicleType } from './vehicleChoice'
 
 const logger = getLogger('app.actions.dailyLog')
@@ -173,7 +173,7 @@ export class DailyLogUpdater {
     if (logger.isEnabledFor('TRACE')) {
       logger.trace(`daily log event payload=${JSON.stringify(payload)}`)
     }
-    this.dailyLogs = dailyLogReducer(addBareEntries(this.dailyLogs, numbered), numbered)
+    this.dailyLogs = dailyLogReducer(addEmptyEntries(this.dailyLogs, numbered), numbered)
     this.newEvents.push(numbered)
     this.writes.push(saveDailyLogEvent(numbered))
     return numbered

@@ -77,14 +77,14 @@ function applyEvent(logs: DailyLogs, event: DailyLogEvent) {
   // The first event of the oldest log can have any number, because no events are missing before it.
   if (logs.length === 0 && event instanceof InitLog) return initLog(logs, event)
   const eldSequenceNo = event instanceof AddEldEvent ? event.payload.sequenceNo! - 1 : 0
-  return dailyLogReducer(reserveEldNumbers(addBareEntries(logs, event), eldSequenceNo), event)
+  return dailyLogReducer(reserveEldNumbers(addEmptyEntries(logs, event), eldSequenceNo), event)
 }
 
 /**
  * Adds empty entries for a truck or user that only a damaged log had, so that the event isn't lost,
  * too.
  */
-export function addBareEntries(logs: DailyLogs, event: DailyLogEvent): DailyLogs {
+export function addEmptyEntries(logs: DailyLogs, event: DailyLogEvent): DailyLogs {
   const index = DailyLog.findIndexForDate(logs, event.date)
   if (index < 0) return logs
   const { userId, vehicleId } = getParticipants(event)

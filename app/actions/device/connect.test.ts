@@ -4,7 +4,7 @@ import { setVehicle } from 'app/actions/vehicle'
 import { SyncResources } from 'app/models/syncResources'
 import { getDeviceByUID } from 'app/services/localStorage/vehicles'
 import { createBluetoothDevices } from 'simulation/testing/bluetooth'
-import { pass, passUntil, startClock } from 'simulation/testing/clock'
+import { advanceTime, runTimersUntil, startClock } from 'simulation/testing/clock'
 import { connectModule } from 'simulation/testing/connectModule'
 import { startPhoneWithDriver } from 'simulation/testing/phone'
 import { createDevices, findModule } from 'simulation/testing/truck'
@@ -20,7 +20,7 @@ const OTHER_VIN = '1HGCM82633A004352'
 test('a new module that the driver connects is saved for automatic connections', async () => {
   const phone = await startPhoneNear({})
   await connectModule(phone)
-  await pass({ seconds: 3 })
+  await advanceTime({ seconds: 3 })
 
   const { device, user, vehicle } = phone.getState()
   expect(device.connectedTo).toMatchObject({
@@ -39,7 +39,7 @@ test('recording continues after an error with a record', async () => {
   await connectModule(phone)
   const { vehicle } = getState()
   dispatch(setVehicle(vehicle!.clone({ carrierId: null })))
-  await pass({ seconds: 3 })
+  await advanceTime({ seconds: 3 })
   expect(lines.join()).toContain('failed to handle newStreamedRecord')
   const { lastSavedRecord, lastStreamedRecord } = getState().device
   expect(lastSavedRecord).toMatchObject({ speed: 88, time: lastStreamedRecord?.time })
@@ -47,24 +47,24 @@ test('recording continues after an error with a record', async () => {
 })
 
 test.each([
-  { told: VIN, later: VIN, vin: VIN },
-  { told: '', later: '', vin: `-${VIN}` },
-  { told: '', later: VIN, vin: VIN },
-  { told: VIN, later: OTHER_VIN, vin: null },
-  { told: '', later: OTHER_VIN, vin: null },
-  { told: VIN, later: '', vin: null },
-])('a module with VIN "$told" reconnects with "$later" only in the same truck', async row => {
-  const phone = await startPhoneNear({ vin: row.told })
+  { reported: VIN, later: VIN, vin: VIN },
+  { reported: '', later: '', vin: `-${VIN}` },
+  { reported: '', later: VIN, vin: VIN },
+  { reported: VIN, later: OTHER_VIN, vin: null },
+  { reported: '', later: OTHER_VIN, vin: null },
+  { reported: VIN, later: '', vin: null },
+])('a module with VIN "$reported" reconnects with "$later" only in the same truck', async row => {
+  const phone = await startPhoneNear({ vin: row.reported })
   const { db, dispatch, getState, module } = phone
-  await connectModule(phone, row.told ? undefined : VIN)
-  await pass({ seconds: 20 })
+  await connectModule(phone, row.reported ? undefined : VIN)
+  await advanceTime({ seconds: 20 })
   dispatch(setVehicle(getState().vehicle!.clone({ instanceId: 'kept' })))
 
   module.loseLink(10_000)
-  await pass({ seconds: 5 })
+  await advanceTime({ seconds: 5 })
   expect(getState().device).toMatchObject({ connectedTo: null, isStreaming: false })
   module.vin = row.later
-  await pass({ seconds: 15 })
+  await advanceTime({ seconds: 15 })
 
   const { device, notifications, user, vehicle } = getState()
   const toasts = notifications.toastNotifications.map(({ text }) => text)
@@ -84,24 +84,24 @@ test.each([
 })
 
 test.each([
-  { told: VIN, later: VIN, isKept: true },
-  { told: '', later: '', isKept: true },
-  { told: '', later: OTHER_VIN, isKept: true },
-  { told: VIN, later: OTHER_VIN, isKept: false },
+  { reported: VIN, later: VIN, isKept: true },
+  { reported: '', later: '', isKept: true },
+  { reported: '', later: OTHER_VIN, isKept: true },
+  { reported: VIN, later: OTHER_VIN, isKept: false },
 ])('a module is checked when it reports the VIN "$later" after the engine starts', async row => {
-  const phone = await startPhoneNear({ vin: row.told })
+  const phone = await startPhoneNear({ vin: row.reported })
   const { getState, module } = phone
-  await connectModule(phone, row.told ? undefined : VIN)
+  await connectModule(phone, row.reported ? undefined : VIN)
   module.loseLink(5000)
   module.vin = ''
   const legs = [{ minutes: 2, isEngineRunning: false }, { minutes: 9 }]
   module.enter(new Truck(legs, Date.now(), { odometer: 0, engineHours: 0 }))
-  await pass({ minutes: 1 })
+  await advanceTime({ minutes: 1 })
   expect(getState().device).toMatchObject({ isStreaming: true, autoConnect: true })
-  expect(getState().vehicle).toMatchObject({ vin: row.told || `-${VIN}` })
+  expect(getState().vehicle).toMatchObject({ vin: row.reported || `-${VIN}` })
 
   module.vin = row.later
-  await pass({ minutes: 3 })
+  await advanceTime({ minutes: 3 })
   const { autoConnect, isStreaming } = getState().device
   expect({ autoConnect, isStreaming }).toEqual({ autoConnect: row.isKept, isStreaming: row.isKept })
 })
@@ -114,10 +114,10 @@ test("a module that can't report its VIN after a lost connection is tried again"
   await connectModule(phone)
   central.faults.set(`read ${module.getId('vin')}`, 'fails')
   module.loseLink(5000)
-  await pass({ seconds: 20 })
+  await advanceTime({ seconds: 20 })
   expect(phone.getState().device.isStreaming).toBe(false)
   central.faults.clear()
-  await pass({ seconds: 20 })
+  await advanceTime({ seconds: 20 })
   expect(phone.getState().device).toMatchObject({
     connectedTo: { vin: VIN },
     isStreaming: true,
@@ -132,10 +132,10 @@ test('a truck without a number in the office keeps the number that its driver en
   vehicles.save(vehicle)
   await connectModule(phone)
   module.loseLink(5 * 60_000)
-  await pass({ minutes: 6 })
+  await advanceTime({ minutes: 6 })
   expect(getState().device.isStreaming).toBe(true)
   vehicles.save({ ...vehicle, version: 9 })
-  await passUntil(dispatch(forceSync([SyncResources.DOWNLOAD_VEHICLES])))
+  await runTimersUntil(dispatch(forceSync([SyncResources.DOWNLOAD_VEHICLES])))
   expect(getState().vehicle).toMatchObject({ cmvPowerUnitNumber: 'T-1', version: 9 })
 })
 
@@ -143,12 +143,12 @@ test("a saved module records even if the backend can't be reached", async () => 
   const phone = await startPhoneNear({})
   const { backend, dispatch, getState, module } = phone
   await connectModule(phone)
-  await passUntil(
+  await runTimersUntil(
     dispatch(changeDevice(getState().device.connectedTo!, () => ({ remoteId: null }))),
   )
   backend.simulateConnectionFailed = true
   module.loseLink(5 * 60_000)
-  await pass({ minutes: 6 })
+  await advanceTime({ minutes: 6 })
   expect(getState().device).toMatchObject({ connectedTo: { remoteId: null }, isStreaming: true })
   // The app records nothing else until the module has transferred its stored records.
   expect(getState().device.isSyncing).toBe(false)
@@ -157,13 +157,13 @@ test("a saved module records even if the backend can't be reached", async () => 
 test('a module that is lost while its vehicle is looked up stays disconnected', async () => {
   const { module, backend, devices, dispatch, getState } = await startPhoneNear({})
   dispatch(startManagementMode())
-  const found = await passUntil(findModule(devices))
+  const found = await runTimersUntil(findModule(devices))
   backend.delays.short = 10_000
   const isConnected = dispatch(connect(found, true))
-  await pass({ seconds: 5 })
+  await advanceTime({ seconds: 5 })
   expect(getState().device.connectingTo).toMatchObject({ vin: VIN })
   module.loseLink(60_000)
-  await passUntil(isConnected)
+  await runTimersUntil(isConnected)
   expect(getState().device).toMatchObject({ connectedTo: null, connectingTo: null })
   expect(getState().vehicle).toBeNull()
 })
@@ -180,9 +180,9 @@ test('only the last of several modules that the driver picks stays connected', a
     })
   dispatch(startManagementMode())
   devices.beginEnumeration()
-  await pass({ seconds: 3 })
+  await advanceTime({ seconds: 3 })
   const { foundDevices } = getState().device
-  await passUntil(Promise.all(foundDevices.map(found => dispatch(connect(found, true)))))
+  await runTimersUntil(Promise.all(foundDevices.map(found => dispatch(connect(found, true)))))
   expect(getState().device).toMatchObject({
     connectedTo: { serialNumber: '3' },
     connectingTo: null,
@@ -193,13 +193,13 @@ test('only the last of several modules that the driver picks stays connected', a
 test('leaving the screen cancels a connection that is in progress', async () => {
   const { backend, devices, dispatch, getState } = await startPhoneNear({})
   dispatch(startManagementMode())
-  const found = await passUntil(findModule(devices))
+  const found = await runTimersUntil(findModule(devices))
   backend.delays.short = 10_000
   const isConnected = dispatch(connectEldDevice(found))
-  await pass({ seconds: 5 })
+  await advanceTime({ seconds: 5 })
   expect(getState().device.connectingTo).not.toBeNull()
-  await passUntil(dispatch(finishManagementMode()))
-  await passUntil(isConnected)
+  await runTimersUntil(dispatch(finishManagementMode()))
+  await runTimersUntil(isConnected)
   expect(getState().device).toMatchObject({
     connectedTo: null,
     connectingTo: null,

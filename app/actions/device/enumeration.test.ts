@@ -1,5 +1,5 @@
 import { createDataFolder } from 'simulation/testing/application'
-import { pass, startClock } from 'simulation/testing/clock'
+import { advanceTime, startClock } from 'simulation/testing/clock'
 import { startPhone } from 'simulation/testing/phone'
 import { expect, test } from 'vitest'
 import { beginEnumeration, restartEnumeration, setEldSimHost } from '.'
@@ -9,10 +9,10 @@ test('a scan runs for at least 20 seconds before the driver can restart it', asy
   const { dispatch, getState } = await startPhone()
   dispatch(beginEnumeration())
   const { scanStarted } = getState().device
-  await pass({ seconds: 19 })
+  await advanceTime({ seconds: 19 })
   await dispatch(restartEnumeration())
   expect(getState().device.scanStarted).toBe(scanStarted)
-  await pass({ seconds: 1 })
+  await advanceTime({ seconds: 1 })
   await dispatch(restartEnumeration())
   expect(getState().device.scanStarted).not.toBe(scanStarted)
   expect(getState().device.isScanning).toBe(true)

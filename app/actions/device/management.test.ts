@@ -2,7 +2,7 @@ import { connectEldDevice } from 'app/actions/connectEld'
 import { setCmvPowerUnitNumber, syncVehicle } from 'app/actions/vehicle'
 import { EventType } from 'app/models/log/eldEventCodes'
 import type { State } from 'app/types'
-import { pass, passUntil, startClock } from 'simulation/testing/clock'
+import { advanceTime, runTimersUntil, startClock } from 'simulation/testing/clock'
 import { startPhoneWithDriver } from 'simulation/testing/phone'
 import { makeFast, startAgain } from 'simulation/testing/startInTruck'
 import { createDevices, findModule } from 'simulation/testing/truck'
@@ -14,23 +14,23 @@ import { activateForVehicle, startManagementMode } from '.'
 test('a module reconnects even if the screen for connecting modules is left open', async () => {
   const phone = await connectWithoutNumber()
   await giveNumber(phone)
-  await pass({ minutes: 25 })
+  await advanceTime({ minutes: 25 })
   phone.module.loseLink(10_000)
-  await pass({ minutes: 1 })
+  await advanceTime({ minutes: 1 })
   expect(phone.getState().device).toMatchObject({ isStreaming: true, autoConnect: true })
   expect(findEvents(phone.getState()).at(-1)).toBe('08:20 status 3')
 
   phone.dispatch(startManagementMode())
   await phone.end()
   const { getState } = await startAgain(phone, phone.module)
-  await pass({ minutes: 1 })
+  await advanceTime({ minutes: 1 })
   expect(getState().device.isStreaming).toBe(true)
 })
 
 test("a lost module whose truck has no number yet doesn't reconnect without the driver", async () => {
   const { getState, module } = await connectWithoutNumber()
   module.loseLink(5000)
-  await pass({ minutes: 1 })
+  await advanceTime({ minutes: 1 })
   const { autoConnectDevices, autoConnectFlags, connectedTo } = getState().device
   expect({ autoConnectDevices, autoConnectFlags, connectedTo }).toEqual({
     autoConnectDevices: [],
@@ -43,9 +43,9 @@ test.each([0, 150])(
   'a drive is recorded completely if the truck gets its number after %s minutes',
   async minutes => {
     const phone = await connectWithoutNumber()
-    await pass({ minutes })
+    await advanceTime({ minutes })
     await giveNumber(phone)
-    await pass({ minutes: 200 - minutes })
+    await advanceTime({ minutes: 200 - minutes })
     expect(findEvents(phone.getState())).toEqual([
       '08:10 engine 1',
       '08:20 status 3',
@@ -60,9 +60,9 @@ test.each([0, 150])(
 
 test('miles before midnight are recorded even if the truck gets its number after midnight', async () => {
   const phone = await connectWithoutNumber('23:00')
-  await pass({ minutes: 70 })
+  await advanceTime({ minutes: 70 })
   await giveNumber(phone)
-  await pass({ minutes: 1 })
+  await advanceTime({ minutes: 1 })
   expect(phone.getState().dailyLogs.all.at(-2)!.getMilesDriven()).toBe(11)
 })
 
@@ -83,15 +83,15 @@ async function connectWithoutNumber(time = '08:00') {
   const phone = await startPhoneWithDriver({ devices: createDevices(module) })
   await makeFast(phone)
   phone.dispatch(startManagementMode())
-  const found = await passUntil(findModule(phone.devices))
-  await passUntil(phone.dispatch(connectEldDevice(found)))
+  const found = await runTimersUntil(findModule(phone.devices))
+  await runTimersUntil(phone.dispatch(connectEldDevice(found)))
   return { ...phone, module }
 }
 
 async function giveNumber({ dispatch }: Awaited<ReturnType<typeof connectWithoutNumber>>) {
   dispatch(setCmvPowerUnitNumber('T-1'))
-  await passUntil(dispatch(syncVehicle()))
-  await passUntil(dispatch(activateForVehicle()))
+  await runTimersUntil(dispatch(syncVehicle()))
+  await runTimersUntil(dispatch(activateForVehicle()))
 }
 
 const kinds: Record<number, string> = {

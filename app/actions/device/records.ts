@@ -28,7 +28,7 @@ export const newStreamedRecord =
     if (!connectedTo) return
     const record = addOrigin(streamed, connectedTo, getState())
     dispatch({ type: NEW_STREAMED_RECORD, record })
-    const isWanted = getState().vehicle?.isInMotion || isNews(record, lastSavedRecord)
+    const isWanted = getState().vehicle?.isInMotion || isWorthReporting(record, lastSavedRecord)
     if (isWanted && isStorable(record)) dispatch({ type: SAVE_RECORD, record, isLive: true })
     await dispatch(countEngineSpeed(connectedTo, record))
   }
@@ -113,7 +113,7 @@ const isStorable = ({ deviceId, time }: RawData) =>
  * Returns false if the record only repeats, within `stationaryIntervalMs`, that the truck is
  * parked.
  */
-function isNews(record: RawData, last: RawData | null) {
+function isWorthReporting(record: RawData, last: RawData | null) {
   if (!last || !isStationary(record) || !isStationary(last)) return true
   return Math.abs(getTime(record) - getTime(last)) >= stationaryIntervalMs
 }

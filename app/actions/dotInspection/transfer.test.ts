@@ -8,10 +8,10 @@ import { files } from 'app/platform/files'
 import { getDirtyReports, getReportById, saveReport } from 'app/services/localStorage/reports'
 import type { BackendServer } from 'simulation/backend/BackendServer'
 import { demoDriver } from 'simulation/backend/seed'
-import { pass, startClock } from 'simulation/testing/clock'
-import { hang, lose, refuse } from 'simulation/testing/faults'
+import { advanceTime, startClock } from 'simulation/testing/clock'
+import { hang, loseResponse, refuse } from 'simulation/testing/faults'
 import { findOutputFaults } from 'simulation/testing/findOutputFaults'
-import { startPhoneWithOffice } from 'simulation/testing/office'
+import { startLoggedInPhone } from 'simulation/testing/office'
 import { expect, test, vi } from 'vitest'
 import {
   generateReports,
@@ -22,7 +22,7 @@ import {
 } from '.'
 
 async function startInspection() {
-  const phone = await startPhoneWithOffice()
+  const phone = await startLoggedInPhone()
   const { db, dispatch, getState, server } = phone
   dispatch(addWizard('dotInspection'))
   const getReport = () => getState().wizard.dotInspection!.report!
@@ -69,12 +69,12 @@ test("a transfer isn't held up by an older report without its file or by a sync 
   const outputs = old.outputs.map(output => output.clone({ localPath: 'gone.csv' }))
   await db.dispatch(saveReport(old.clone({ outputs })))
 
-  const { hangs, mend } = hang(server, 'change_requests')
+  const { hangs, stopFault } = hang(server, 'change_requests')
   const sync = dispatch(forceSync([SyncResources.DOWNLOAD_CHANGE_REQUESTS]))
   await hangs
   expect(await transfer()).toMatchObject({ transactionId: '12345' })
 
-  mend()
+  stopFault()
   await sync
   await dispatch(forceSync())
   expect(await getUnsent()).toEqual([])
@@ -101,15 +101,15 @@ test('a driver without an account is told how the officer can see the logs', asy
 
 test.each([
   ['refused', (server: BackendServer) => refuse(server, 'create_report', 'InternalError')],
-  ['accepted without a response', (server: BackendServer) => lose(server, 'create_report')],
+  ['accepted without a response', (server: BackendServer) => loseResponse(server, 'create_report')],
 ])('a report that is %s stays on the phone and is uploaded once', async (_, disturb) => {
   const { transfer, getTransfer, getUnsent, server, dispatch } = await startInspection()
-  const mend = disturb(server)
+  const stopFault = disturb(server)
   await expect(transfer()).rejects.toBeInstanceOf(BackendError)
   expect(getTransfer()!.failure).toMatch(/try again/i)
   const [unsent] = await getUnsent()
 
-  mend()
+  stopFault()
   await Promise.all([dispatch(forceSync()), dispatch(uploadReport(unsent.id!))])
   expect(await getUnsent()).toEqual([])
   expect(server.db.reports.all()).toHaveLength(1)
@@ -122,27 +122,27 @@ async function startSlowTransfer() {
   const inspection = await startInspection()
   const { backend, server, transfer } = inspection
   const send = vi.spyOn(backend, 'sendReportToFMCSA')
-  const { hangs, mend } = hang(server, '/v1/files')
+  const { hangs, stopFault } = hang(server, '/v1/files')
   startClock(new Date().toISOString())
   const begun = transfer()
   await hangs
-  await pass({ seconds: 21 })
+  await advanceTime({ seconds: 21 })
   expect(await begun).toEqual(underWay)
-  return { ...inspection, mend, send }
+  return { ...inspection, stopFault, send }
 }
 
 /** Advances the clock second by second, and gives the phone time to work in between. */
 const pollSeconds = <T>(read: () => T) =>
   expect.poll(async () => {
-    await pass({ seconds: 1 })
+    await advanceTime({ seconds: 1 })
     return read()
   })
 
 test('a slow transfer survives a lost connection, and the regulator gets the logs once', async () => {
-  const { backend, getTransfer, mend, network, send } = await startSlowTransfer()
+  const { backend, getTransfer, stopFault, network, send } = await startSlowTransfer()
   const upload = vi.spyOn(backend, 'uploadFileAtPath')
   network.isOff = true
-  mend()
+  stopFault()
   await pollSeconds(() => upload.mock.calls.length).toBeGreaterThan(1)
   expect(getTransfer()).toEqual(underWay)
 
@@ -152,15 +152,15 @@ test('a slow transfer survives a lost connection, and the regulator gets the log
 })
 
 test("a driver's logs aren't sent after the next driver has logged in", async () => {
-  const { backend, dispatch, mend, network, server } = await startSlowTransfer()
+  const { backend, dispatch, stopFault, network, server } = await startSlowTransfer()
   const upload = vi.spyOn(backend, 'uploadFileAtPath')
   network.isOff = true
-  mend()
+  stopFault()
   await pollSeconds(() => upload.mock.calls.length).toBe(1)
   await dispatch(continueLogoutAfterFailure())
   network.isOff = false
   await dispatch(login({ ...demoDriver, email: 'codriver@korvanta.example', force: true }))
-  await pass({ seconds: 20 })
+  await advanceTime({ seconds: 20 })
   expect(upload).toHaveBeenCalledTimes(1)
   expect(server.db.reports.all()).toEqual([])
 })
@@ -170,18 +170,18 @@ type SlowTransfer = Awaited<ReturnType<typeof startSlowTransfer>>
 test.each<[string, (transfer: SlowTransfer) => Promise<unknown>, number, object | null]>([
   [
     'half an hour',
-    async ({ mend }) => {
-      await pass({ minutes: 30 })
-      mend()
+    async ({ stopFault }) => {
+      await advanceTime({ minutes: 30 })
+      stopFault()
     },
     0,
     { failure: expect.any(String) },
   ],
   [
     'a logout',
-    ({ dispatch, mend }) => {
+    ({ dispatch, stopFault }) => {
       const logout = dispatch(markUserAsLoggedOut())
-      mend()
+      stopFault()
       return logout
     },
     0,
@@ -189,9 +189,9 @@ test.each<[string, (transfer: SlowTransfer) => Promise<unknown>, number, object 
   ],
   [
     'the next transfer',
-    ({ mend, transfer }) => {
+    ({ stopFault, transfer }) => {
       const next = transfer()
-      mend()
+      stopFault()
       return next
     },
     1,
@@ -201,7 +201,7 @@ test.each<[string, (transfer: SlowTransfer) => Promise<unknown>, number, object 
   const slow = await startSlowTransfer()
   await end(slow)
   await expect.poll(slow.getUnsent).toEqual([])
-  await pass({ seconds: 1 })
+  await advanceTime({ seconds: 1 })
   expect(slow.getTransfer()).toEqual(expected && { ...underWay, ...expected })
   expect(slow.send).toHaveBeenCalledTimes(times)
 })

@@ -34,7 +34,7 @@ const protocolNames = {
 } as const
 
 /** After this time, the driver gets the screens back, to show the officer the logs on the phone. */
-const patienceMs = 20_000
+const maxWaitMs = 20_000
 /** After this time, no officer is still waiting for the logs. */
 const limitMs = 30 * 60_000
 const retryMs = 10_000
@@ -71,11 +71,11 @@ export const transferReportsToFMCSA = (request: TransferRequest): AsyncAction<Fm
       end({ transactionId: null, failure: toError(error).message })
       throw error
     })
-    const patience = sleep(patienceMs).then(() => {
+    const timeout = sleep(maxWaitMs).then(() => {
       isAwaited = false
       return begun
     })
-    return Promise.race([outcome, patience])
+    return Promise.race([outcome, timeout])
   })
 
 const prepareReport =

@@ -19,7 +19,7 @@ export const showRouteLimits = (areRouteLimitsShown: boolean) => ({
  * Shows and reads aloud the limits of routes to drivers who are guided along a trip. They don't
  * choose a route, so they never see the preview.
  */
-export const tellRouteLimits =
+export const announceRouteLimits =
   (): AsyncAction =>
   async ({ dispatch, getState }) => {
     dispatch(showRouteLimits(true))

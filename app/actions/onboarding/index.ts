@@ -31,7 +31,7 @@ export const setCurrentEmail = (email: string) => ({ type: SET_CURRENT_EMAIL, em
 /**
  * Authenticates the driver and downloads all their data to this phone. `force` takes the driver
  * away from another phone. The driver only counts as logged in after `markUserAsLoggedIn`. If the
- * driver cancels the download, this throws `SyncCancelled`.
+ * driver cancels the download, this throws `SyncCanceled`.
  */
 export const login =
   ({ email, password, force = false }: Credentials & { force?: boolean }): AsyncAction =>

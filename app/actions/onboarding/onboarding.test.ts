@@ -4,12 +4,12 @@ import { saveRawData } from 'app/services/localStorage/rawData'
 import { saveDevice, saveVehicle } from 'app/services/localStorage/vehicles'
 import { demoDriver } from 'simulation/backend/seed'
 import { hang } from 'simulation/testing/faults'
-import { startPhoneWithOffice } from 'simulation/testing/office'
+import { startLoggedInPhone } from 'simulation/testing/office'
 import { startPhone } from 'simulation/testing/phone'
 import { expect, test, vi } from 'vitest'
 import { acceptCarrierInvitation, refreshApprovedCarriers } from '../carrierSelection'
 import { markUserAsLoggedIn, markUserAsLoggedOut, updateCarrier, updateProfile } from '../profile'
-import { forceSync, SyncCancelled } from '../sync'
+import { forceSync, SyncCanceled } from '../sync'
 import { gotoCarrierSelection, userDidLogin } from '../ui/onboardingNavigation'
 import { addWizard } from '../wizard'
 import { createAccount, login, requestResetPassword, resetPassword, startELogging } from '.'
@@ -98,7 +98,7 @@ test('the logs of a driver without an account stay on the phone', async () => {
 test.each(['Vehicle', 'save_raw_data'])(
   'a login does not wait for the response to %s',
   async question => {
-    const { db, dispatch, getState, server } = await startPhoneWithOffice()
+    const { db, dispatch, getState, server } = await startLoggedInPhone()
     const { carrierId } = getState().user!
     const [truck] = server.db.vehicles.all()
     const [module] = server.db.loggers.all()
@@ -109,27 +109,27 @@ test.each(['Vehicle', 'save_raw_data'])(
     await dispatch(markUserAsLoggedOut())
     await db.dispatch(saveRawData([new RawData({ deviceId, time: Temporal.Now.instant() })]))
 
-    const { hangs, mend } = hang(server, question)
+    const { hangs, stopFault } = hang(server, question)
     await dispatch(login(demoDriver))
     await dispatch(markUserAsLoggedIn())
     const firstRun = dispatch(forceSync())
     await hangs
-    mend()
+    stopFault()
     await firstRun
   },
 )
 
 test('a canceled login does not block the next one', async () => {
-  const { dispatch, getState, server } = await startPhoneWithOffice()
+  const { dispatch, getState, server } = await startLoggedInPhone()
   await dispatch(markUserAsLoggedOut())
-  const { hangs, mend } = hang(server, 'daily_logs(')
-  const cancelled = expect(dispatch(login(demoDriver))).rejects.toBeInstanceOf(SyncCancelled)
+  const { hangs, stopFault } = hang(server, 'daily_logs(')
+  const cancelled = expect(dispatch(login(demoDriver))).rejects.toBeInstanceOf(SyncCanceled)
   await hangs
   dispatch(getState().busy.cancellation!.action)
   await cancelled
   expect(getState()).toMatchObject({ busy: { isBusy: false }, sync: { isSyncing: false } })
   const again = dispatch(login(demoDriver))
-  mend()
+  stopFault()
   await again
   expect(getState().dailyLogs.all).not.toEqual([])
 })

@@ -21,7 +21,7 @@ export const releaseDriverRoutine = createRoutine('profile/RELEASE_DRIVER_ROUTIN
 
 interface LogoutOptions {
   _continuingAfterFailure?: boolean
-  /** True if the driver may cancel the logout, which then throws `SyncCancelled`. */
+  /** True if the driver may cancel the logout, which then throws `SyncCanceled`. */
   canCancel?: boolean
   /**
    * True if the driver is now logged in on another phone. That phone keeps the log from now on, so

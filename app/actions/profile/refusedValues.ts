@@ -8,13 +8,13 @@ import type { AsyncAction } from 'app/types'
 type Values = Readonly<Record<string, unknown>>
 
 /** Notifies the driver that the backend refuses a value of the profile, once for each value. */
-export const tellRefusal =
+export const reportRefusal =
   (field: string, value: unknown): AsyncAction =>
   async ({ dispatch }) => {
-    const told = await dispatch(findRefusedValues())
-    if (field in told && deepEqual(told[field], value)) return
+    const reported = await dispatch(findRefusedValues())
+    if (field in reported && deepEqual(reported[field], value)) return
     dispatch(addToastNotificationOfType(NotificationTypes.ProfileRefused, { field }))
-    await dispatch(keepRefusedValues({ ...told, [field]: value }))
+    await dispatch(keepRefusedValues({ ...reported, [field]: value }))
   }
 
 /**
@@ -24,13 +24,13 @@ export const tellRefusal =
 export const forgetFormerRefusals =
   (): AsyncAction =>
   async ({ dispatch, getState }) => {
-    const told = await dispatch(findRefusedValues())
+    const reported = await dispatch(findRefusedValues())
     const user = getState().user!
-    const present = Object.entries(told).filter(
+    const present = Object.entries(reported).filter(
       ([field, value]) =>
         user.dirtyFields.includes(field) && deepEqual(user[field as keyof User], value),
     )
-    if (present.length < Object.keys(told).length) {
+    if (present.length < Object.keys(reported).length) {
       await dispatch(keepRefusedValues(Object.fromEntries(present)))
     }
   }

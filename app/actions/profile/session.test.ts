@@ -4,7 +4,7 @@ import { setLogs } from 'app/actions/dailyLog'
 import { END_CONNECT } from 'app/actions/device/types'
 import { recordStatus } from 'app/actions/eld'
 import { login } from 'app/actions/onboarding'
-import { forceSync, SyncCancelled } from 'app/actions/sync'
+import { forceSync, SyncCanceled } from 'app/actions/sync'
 import { forceLogoutImmediately } from 'app/actions/ui/appNavigation'
 import { createDeferred } from 'app/core/async/Deferred'
 import { BackendError } from 'app/models/BackendError'
@@ -15,8 +15,8 @@ import { getActiveItem } from 'app/reducers/nav'
 import { watchConnectionForService } from 'app/sagas/appState/foregroundService'
 import { demoDriver } from 'simulation/backend/seed'
 import { fillDisk, makeRoom } from 'simulation/testing/database'
-import { delay, hang, lose } from 'simulation/testing/faults'
-import { startPhoneWithOffice } from 'simulation/testing/office'
+import { delay, hang, loseResponse } from 'simulation/testing/faults'
+import { startLoggedInPhone } from 'simulation/testing/office'
 import { startPhone, startPhoneWithDriver } from 'simulation/testing/phone'
 import { expect, test, vi } from 'vitest'
 import {
@@ -121,7 +121,7 @@ test('a password change can be repeated if its response was lost', async () => {
 
 test('an installation that the backend no longer knows can log in and get push messages', async () => {
   vi.spyOn(push, 'getToken').mockResolvedValue('push token')
-  const { dispatch, getState, server } = await startPhoneWithOffice()
+  const { dispatch, getState, server } = await startLoggedInPhone()
   const getInstall = () => server.db.installs.get(getState().app.appInstall?.installId)
   await expect.poll(() => getInstall()?.push_token).toBe('push token')
   await dispatch(markUserAsLoggedOut())
@@ -151,15 +151,15 @@ test('a logout that fails offline can be undone or completed', async () => {
 test.each(['update_daily_logs', 'unlock_driver_from_app_install'])(
   'a driver who cancels a logout that hangs at %s stays logged in',
   async field => {
-    const phone = await startPhoneWithOffice()
+    const phone = await startLoggedInPhone()
     const { dispatch, getState, server } = phone
     const line = hang(server, field)
     const logout = dispatch(markUserAsLoggedOut({ canCancel: true }))
     await line.hangs
     dispatch(getState().busy.cancellation!.action)
-    await expect(logout).rejects.toBeInstanceOf(SyncCancelled)
+    await expect(logout).rejects.toBeInstanceOf(SyncCanceled)
     await dispatch(resumeAfterFailedLogout())
-    line.mend()
+    line.stopFault()
 
     await dispatch(recordStatus({ dutyStatus: 4, useType: 0 }, 'still here', 'Depot'))
     await dispatch(forceSync())
@@ -171,23 +171,23 @@ test.each(['update_daily_logs', 'unlock_driver_from_app_install'])(
 )
 
 test('logs still sync after a canceled logout that has released the driver in the backend', async () => {
-  const { dispatch, getState, server } = await startPhoneWithOffice()
+  const { dispatch, getState, server } = await startLoggedInPhone()
   const released = createDeferred()
-  const mend = delay(server, 'unlock_driver_from_app_install', () => {
+  const stopFault = delay(server, 'unlock_driver_from_app_install', () => {
     released.resolve()
     return new Promise(() => {})
   })
   const logout = dispatch(markUserAsLoggedOut({ canCancel: true }))
   await released.promise
   dispatch(getState().busy.cancellation!.action)
-  await expect(logout).rejects.toBeInstanceOf(SyncCancelled)
+  await expect(logout).rejects.toBeInstanceOf(SyncCanceled)
   await dispatch(resumeAfterFailedLogout())
-  mend()
+  stopFault()
 
   const { DOWNLOAD_DAILY_LOGS, UPLOAD_DAILY_LOGS } = SyncResources
   await dispatch(recordStatus({ dutyStatus: 4, useType: 0 }, 'still here', 'Depot'))
   // The connection is bad, so the response that would show where the driver is logged in gets lost.
-  const findLine = lose(server, 'allow_personal_conveyance')
+  const findLine = loseResponse(server, 'allow_personal_conveyance')
   for (const resource of [DOWNLOAD_DAILY_LOGS, UPLOAD_DAILY_LOGS])
     await expect(dispatch(forceSync([resource]))).rejects.toThrow('Please try again')
   findLine()

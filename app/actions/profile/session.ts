@@ -11,7 +11,7 @@ import { getModel } from 'app/services/localStorage/records'
 import type { AsyncAction } from 'app/types'
 import { readAccessToken, readCredentials } from './credentials'
 import { loadUser } from './loadUser'
-import { mendAccounts } from './mendAccounts'
+import { repairAccounts } from './repairAccounts'
 import { setUser } from './storeActions'
 import { USER_DID_LOGIN } from './types'
 import { changeUser, updateMinDailyLogSyncDate } from './updateProfile'
@@ -22,7 +22,7 @@ const logger = getLogger('app.actions.profile')
 export const initialize =
   (): AsyncAction =>
   async ({ dispatch, getState }) => {
-    await dispatch(mendAccounts()).catch(goOnWithStored)
+    await dispatch(repairAccounts()).catch(goOnWithStored)
     const saved = await dispatch(findLastDriver())
     if (!saved) {
       logger.debug('no previous user found')

@@ -7,9 +7,9 @@ import type { DailyLog, ELDEvent } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { startChat } from 'simulation/testing/chat'
 import { holdClock } from 'simulation/testing/clock'
-import { lose } from 'simulation/testing/faults'
+import { loseResponse } from 'simulation/testing/faults'
 import { openInspections } from 'simulation/testing/inspections'
-import { logIn, startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
+import { logIn, startLoggedInPhone, startPhoneOf } from 'simulation/testing/office'
 import { fileReceipt } from 'simulation/testing/papers'
 import { record } from 'simulation/testing/twoPhones'
 import { expect, test, vi } from 'vitest'
@@ -28,7 +28,7 @@ const sign = ({ dispatch }: Phone, { currentVehicle: vehicle, date }: DailyLog) 
   dispatch(certifyDailyLog(date, 'image', { vehicleType: 'dailyLog', vehicle }))
 
 test('all unsent changes are listed at the logout, but only the lost ones at the next login', async () => {
-  const phone = await startPhoneWithOffice()
+  const phone = await startLoggedInPhone()
   const { dispatch, driver, getState, network, office, server } = phone
   const { date } = getState().dailyLogs.all.at(-3)!
   const payload = { field: 'trailer_info', value: '7' }
@@ -91,7 +91,7 @@ test('all unsent changes are listed at the logout, but only the lost ones at the
 
 test('driving is the only automatic record in the list of unsent changes', async () => {
   holdClock('2026-03-04T08:00:00-06:00')
-  const phone = await startPhoneWithOffice()
+  const phone = await startLoggedInPhone()
   await phone.dispatch(forceSync())
   phone.network.isOff = true
   await record(phone, 3, 'drive')
@@ -102,7 +102,7 @@ test('driving is the only automatic record in the list of unsent changes', async
 })
 
 test("an answer to a change request isn't lost if only the response to its upload was lost", async () => {
-  const phone = await startPhoneWithOffice()
+  const phone = await startLoggedInPhone()
   const { dispatch, driver, getState, office, server } = phone
   const { date } = getState().dailyLogs.all.at(-3)!
   const payload = { field: 'trailer_info', value: '7' }
@@ -110,10 +110,10 @@ test("an answer to a change request isn't lost if only the response to its uploa
   await dispatch(forceSync([SyncResources.DOWNLOAD_CHANGE_REQUESTS]))
   const [request] = getState().changeRequests.all
   await dispatch(processChangeRequest({ request, status: 'REJECTED' }))
-  const mend = lose(server, 'update_daily_logs')
+  const stopFault = loseResponse(server, 'update_daily_logs')
   await expect(dispatch(markUserAsLoggedOut())).rejects.toThrow()
   await dispatch(continueLogoutAfterFailure())
-  mend()
+  stopFault()
 
   const other = await startPhoneOf(server)
   await logIn(other)

@@ -2,7 +2,7 @@ import { assert } from 'app/core/assert'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { createRoutine } from 'app/core/store'
-import { BackendError, concernsEverything } from 'app/models/BackendError'
+import { affectsAllRequests, BackendError } from 'app/models/BackendError'
 import { SyncResources } from 'app/models/syncResources'
 import type { AsyncAction } from 'app/types'
 import {
@@ -28,7 +28,7 @@ interface ManualSyncOptions {
 }
 
 /** Thrown when the driver cancels the wait for the backend. */
-export class SyncCancelled extends Error {}
+export class SyncCanceled extends Error {}
 
 /** Resolves when the sync that it starts or joins has finished. */
 export const forceSyncRoutine = createRoutine('sync/FORCE_SYNC_ROUTINE')
@@ -125,7 +125,7 @@ export const syncForLogin =
     try {
       await dispatch(manualSync(options))
     } catch (error) {
-      if (error instanceof SyncCancelled) throw error
+      if (error instanceof SyncCanceled) throw error
       const { dailyLogs, sync, user } = getState()
       const { DOWNLOAD_CHANGE_REQUESTS, DOWNLOAD_DAILY_LOGS } = SyncResources
       // Without them, the driver would start a new profile or new logs next to those in the
@@ -136,7 +136,7 @@ export const syncForLogin =
       const isCutOff = sync.resources.includes(DOWNLOAD_CHANGE_REQUESTS)
       const isOneAnswer =
         BackendError.matchesCode(error, BackendError.ConnectionFailed) && !isCutOff
-      if (!hasData || (concernsEverything(error) && !isOneAnswer)) throw error
+      if (!hasData || (affectsAllRequests(error) && !isOneAnswer)) throw error
       logger.warn(`going on without all data, error=${describeError(error)}`)
     }
   }

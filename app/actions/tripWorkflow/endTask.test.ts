@@ -1,6 +1,6 @@
 import { SET_CARRIER } from 'app/actions/profile/types'
+import { driverActions } from 'simulation/testing/driverActions'
 import { openTrip } from 'simulation/testing/openTrip'
-import { doings } from 'simulation/testing/tripDoings'
 import { expect, test, vi } from 'vitest'
 import { completeTask, startTask, updateActiveTripWorkflow } from '.'
 
@@ -46,7 +46,7 @@ test('the answers to a form are recorded with its task, and the dispatcher is no
 
 test('a form belongs to the stop where it was opened, even if the co-driver drives on', async () => {
   const { dispatch, getTrip, record } = await openTrip()
-  const { Departed, ...others } = doings
+  const { Departed, ...others } = driverActions
   const names = Object.keys(others) as (keyof typeof others)[]
   for (const name of names.slice(1, 5)) await record(name, others[name])
   await dispatch(startTask('task-4'))

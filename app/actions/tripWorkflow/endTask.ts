@@ -25,7 +25,7 @@ const { TASK_COMPLETED, TASK_SKIPPED } = TripWorkflowEventTypes
 export const completeTask = (taskId: string, submission: FormSubmission | null = null) =>
   endTask(taskId, submission, (updater, origin, form) => {
     const event = recordEnd(updater, TASK_COMPLETED, taskId, origin, form)
-    updater.addSuccessAction(tellOfForm(event, updater.workflow!.remoteId))
+    updater.addSuccessAction(reportForm(event, updater.workflow!.remoteId))
   })
 
 /**
@@ -104,7 +104,7 @@ function recordEnd(
   properties: Form | TaskSkipped | null,
 ) {
   return updater.addTripEvent({
-    ...recallRequiredValues(updater.state),
+    ...getInitialValues(updater.state),
     type,
     taskId,
     waypointId,
@@ -113,7 +113,7 @@ function recordEnd(
 }
 
 /** Returns the position and truck from the start of the task, if they are unknown now. */
-function recallRequiredValues({ device, eld, tripWorkflow, vehicle }: State) {
+function getInitialValues({ device, eld, tripWorkflow, vehicle }: State) {
   const { latitude, longitude, loggerRemoteId, vehicleRemoteId, vehicleOdometer } =
     tripWorkflow.activeForm?.initialRequiredFieldValues ?? {}
   const isInTruck = device.connectedTo && vehicle
@@ -136,7 +136,7 @@ const toForm = (
     }),
   })
 
-const tellOfForm =
+const reportForm =
   ({ hash, taskId, type }: TripWorkflowEvent, workflowRemoteId: string | null): AsyncAction =>
   async ({ dispatch, getState }) => {
     const { carrier, tripWorkflow } = getState()

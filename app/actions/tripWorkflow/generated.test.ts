@@ -9,7 +9,7 @@ import { SyncResources } from 'app/models/syncResources'
 import { isOnTrip } from 'app/models/tripWorkflow/currentStep'
 import { demoDriver } from 'simulation/backend/seed'
 import { refuse } from 'simulation/testing/faults'
-import { startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
+import { startLoggedInPhone, startPhoneOf } from 'simulation/testing/office'
 import { openTrip } from 'simulation/testing/openTrip'
 import { createRandom } from 'simulation/testing/random'
 import { expect, test } from 'vitest'
@@ -72,7 +72,7 @@ test.each([1, 2, 3, 4, 5, 6])(
   'the next trip can start and no form is lost, whenever the office cancels a trip, seed %i',
   async seed => {
     const random = createRandom(seed)
-    const first = await startPhoneWithOffice()
+    const first = await startLoggedInPhone()
     const { driver, office, server } = first
     const second = await startPhoneOf(server)
     const codriver_email = 'codriver@korvanta.example'
@@ -105,12 +105,12 @@ test.each([1, 2, 3, 4, 5, 6])(
         )
       }
       const phone = random.pick(phones)
-      const doing = random.pick(['switch', 'sync', 'report', 'go on', 'go on', 'go on'])
-      if (doing === 'switch') phone.network.isOff = !phone.network.isOff
-      if (doing === 'sync') await sync(phone).catch(() => {})
+      const action = random.pick(['switch', 'sync', 'report', 'go on', 'go on', 'go on'])
+      if (action === 'switch') phone.network.isOff = !phone.network.isOff
+      if (action === 'sync') await sync(phone).catch(() => {})
       if (!isOnTrip(phone.getState().tripWorkflow.activeWorkflow)) continue
-      if (doing === 'go on') await goOn(phone)
-      if (doing !== 'report') continue
+      if (action === 'go on') await goOn(phone)
+      if (action !== 'report') continue
       const note = `note ${step}.`
       const responses = { note: createResponse('text', note) }
       await phone.dispatch(completeTask('accident', { name: 'Accident', responses }))

@@ -57,7 +57,7 @@ export const startTripWorkflowFromBackend =
             properties: new TripStarted({ config: trip.config }),
           })
         }
-        for (const event of unsent) await addAnew(event, updater)
+        for (const event of unsent) await addAgain(event, updater)
       }),
     )
   }
@@ -84,7 +84,7 @@ function takeUnsentEvents(
 }
 
 /** Adds an event again, after the latest one. The events that it followed before may be damaged. */
-async function addAnew(event: TripWorkflowEvent, updater: TripWorkflowUpdater) {
+async function addAgain(event: TripWorkflowEvent, updater: TripWorkflowUpdater) {
   const { localEventHash: parentHash } = updater.workflow!
   try {
     updater.addTripEvent(event.clone({ id: null, parentHash, mergeHash: null }))

@@ -5,7 +5,7 @@ import { openForm } from 'app/models/forms/ActiveForm'
 import { Carrier, type TripWorkflow, TripWorkflowForm, Vehicle } from 'app/models/ModelRegistry'
 import { rootReducer } from 'app/reducers'
 import type { State } from 'app/types'
-import { continueTrip, createTripAfter, doings } from 'simulation/testing/tripDoings'
+import { continueTrip, createTripAfter, driverActions } from 'simulation/testing/driverActions'
 import { accept, withFuelStop } from 'simulation/testing/tripPlans'
 import { expect, test, vi } from 'vitest'
 import {
@@ -79,6 +79,9 @@ test('the calculated route of a drive is kept until the plan changes', () => {
       step.type === 'drive' ? step.route : [],
     )
   }
-  expect(getRoutes(continueTrip(trip, doings['START DRIVING to wp-1']))).toEqual([null, route])
+  expect(getRoutes(continueTrip(trip, driverActions['START DRIVING to wp-1']))).toEqual([
+    null,
+    route,
+  ])
   expect(getRoutes(continueTrip(trip, accept(withFuelStop)))).toEqual([null, null, null])
 })

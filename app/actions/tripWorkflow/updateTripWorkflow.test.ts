@@ -1,8 +1,8 @@
 import { actionType } from 'app/core/store'
 import { TripWorkflowEvent } from 'app/models/ModelRegistry'
 import { getTripWorkflowEvents } from 'app/services/localStorage/tripWorkflows'
+import type { DriverAction } from 'simulation/testing/driverActions'
 import { openTrip } from 'simulation/testing/openTrip'
-import type { Doing } from 'simulation/testing/tripDoings'
 import {
   accept,
   withFuelStop,
@@ -14,18 +14,18 @@ import { updateActiveTripWorkflow, updateDefaultTripWorkflow } from './updateTri
 
 type Trip = Awaited<ReturnType<typeof openTrip>>
 
-const task = (taskId: string): Doing => ({ type: 'TASK_COMPLETED', taskId })
+const task = (taskId: string): DriverAction => ({ type: 'TASK_COMPLETED', taskId })
 const report = task('accident')
 
 /** Creates an event by another driver. */
-const makeEvent = (parentHash: string, hash: string, doing = report) =>
+const makeEvent = (parentHash: string, hash: string, action = report) =>
   new TripWorkflowEvent({
     hash,
     parentHash,
     configVersion: 1,
     createdBy: 'driver-2',
     createdAt: Temporal.Now.instant(),
-    ...doing,
+    ...action,
   })
 
 /** Describes the latest event with its parents, and the unsent events. Merges are numbered. */

@@ -4,7 +4,7 @@ import { assert } from 'app/core/assert'
 import { shareWork } from 'app/core/async/shareWork'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
-import { BackendError, concernsEverything } from 'app/models/BackendError'
+import { affectsAllRequests, BackendError } from 'app/models/BackendError'
 import { Vehicle } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import type { VehicleQuirks } from 'app/models/vehicle/Vehicle'
@@ -114,7 +114,7 @@ export const getAllVehiclesForCarrier = (): AsyncAction<Vehicle[]> => async cont
       const vehicle = await ensureRegistered(stored, context)
       if (vehicle) vehicles.push(vehicle)
     } catch (error) {
-      if (concernsEverything(error)) throw error
+      if (affectsAllRequests(error)) throw error
       logger.warn(
         `the back-end refuses the vehicle vin=${stored.vin}, error=${describeError(error)}`,
       )

@@ -27,7 +27,7 @@ import { SET_USER_DVIRS, SET_VEHICLE_DVIRS } from './types'
 const logger = getLogger('app.actions.vehicleInspection')
 
 /** How long a driver has to wait for the reports of others, at most. */
-const patienceMs = 10_000
+const maxWaitMs = 10_000
 
 interface LoadOptions {
   /** If true, also asks the backend, as long as the driver has an account there. */
@@ -128,7 +128,7 @@ async function fetchVehicleDVIRs(
 
 async function waitFor<T>(answer: Promise<T[]>) {
   try {
-    return await limitTime(answer, patienceMs)
+    return await limitTime(answer, maxWaitMs)
   } catch (error) {
     // If the backend doesn't know the truck, only this phone has reports of it.
     if (BackendError.matchesCode(error, BackendError.NodeNotFound)) return []

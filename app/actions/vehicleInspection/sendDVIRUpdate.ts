@@ -1,7 +1,7 @@
 import { getLogger } from 'app/core/logging'
 import { BackendError } from 'app/models/BackendError'
 import type { DVIR } from 'app/models/ModelRegistry'
-import { holdsChange, layOver } from 'app/models/vehicleInspection/layOver'
+import { applyToNewerReport, includesChange } from 'app/models/vehicleInspection/applyToNewerReport'
 import { getAccessToken } from 'app/reducers/user'
 import { getDVIRById, saveDVIR, updateCopyOfDVIR } from 'app/services/localStorage/dvirs'
 import type { AsyncAction } from 'app/types'
@@ -32,18 +32,18 @@ export const sendDVIRUpdate =
 
     const stored = changed.id === null ? null : await db.dispatch(getDVIRById(changed.id))
     // The next sync uploads the stored report with this change, so no connection is needed now.
-    if (stored && !stored.remoteId && holdsChange(stored, changed)) return stored
+    if (stored && !stored.remoteId && includesChange(stored, changed)) return stored
 
     let change = changed
     // Reports by other drivers may only be known from a list, without being stored.
     let latest = changed.id === null ? null : await dispatch(uploadDVIR(changed.id))
     for (let tries = 1; ; tries++) {
       if (latest && (latest.version ?? 0) > (change.version ?? 0)) {
-        if (holdsChange(latest, changed)) {
+        if (includesChange(latest, changed)) {
           show(latest)
           return latest
         }
-        const merged = layOver(change, latest)
+        const merged = applyToNewerReport(change, latest)
         if (!merged) {
           show(latest)
           throw new Error(

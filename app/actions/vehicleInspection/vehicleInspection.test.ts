@@ -8,9 +8,9 @@ import { saveModel } from 'app/services/localStorage/records'
 import { getVehicleByVin } from 'app/services/localStorage/vehicles'
 import { loadDummyDVIRs } from 'simulation/dummyData'
 import { cannedDVIRVehicles } from 'simulation/dummyData/cannedDVIRs'
-import { garble, hang, lose, refuse } from 'simulation/testing/faults'
+import { corruptResponse, hang, loseResponse, refuse } from 'simulation/testing/faults'
 import { openInspections, signature } from 'simulation/testing/inspections'
-import { startPhoneWithOffice } from 'simulation/testing/office'
+import { startLoggedInPhone } from 'simulation/testing/office'
 import { expect, test } from 'vitest'
 import * as inspection from '.'
 
@@ -101,9 +101,9 @@ test('signatures count once even if the responses to them were lost', async () =
   ]
   for (const [index, signAs] of sign.entries()) {
     const seen = getListed()
-    const mend = lose(server, 'update_dvir')
+    const stopFault = loseResponse(server, 'update_dvir')
     await expect(dispatch(signAs(seen))).rejects.toThrow('Server connection failed')
-    mend()
+    stopFault()
     await dispatch(signAs(seen))
     await inspect({ version: index + 2 })
   }
@@ -139,13 +139,13 @@ test("a late response doesn't revert a review", async () => {
   // download.
   await db.dispatch(saveModel(getListed().clone({ remoteId: null, version: null })))
   const [{ payload }] = server.db.dvirs.all()
-  garble(server, '$dvir_id', ({ node }) => Object.assign(node, { payload }))
-  const { hangs, mend } = hang(server, '$dvir_id')
+  corruptResponse(server, '$dvir_id', ({ node }) => Object.assign(node, { payload }))
+  const { hangs, stopFault } = hang(server, '$dvir_id')
   const sending = dispatch(inspection.uploadDVIR(getListed().id!))
   await hangs
   await dispatch(forceSync([SyncResources.DOWNLOAD_USER_DVIRS]))
   await dispatch(inspection.signDVIRAsMechanic(getListed(), review))
-  mend()
+  stopFault()
   expect(await sending).toMatchObject({ version: 2 })
   await inspect({ ...reviewed, version: 2 })
 })
@@ -165,12 +165,12 @@ test("the list shows the phone's reports right away, and never those of another 
     .map(vehicle => Vehicle.fromBackend(vehicle, getState().carrier!))
   const [dvir] = server.db.dvirs.all()
   server.db.dvirs.save({ ...dvir, id: 'dvir-2', driver_id: 'another' })
-  const { hangs, mend } = hang(server, 'dvirs(')
+  const { hangs, stopFault } = hang(server, 'dvirs(')
   const loading = dispatch(inspection.loadVehicleDVIRs(getWizard().DVIRVehicle, { refresh: true }))
   await hangs
   expect(getWizard().vehicleDVIRs).toHaveLength(1)
   await dispatch(inspection.loadVehicleDVIRs(other))
-  mend()
+  stopFault()
   await loading
   expect(getWizard()).toMatchObject({ DVIRVehicle: other, vehicleDVIRs: [] })
   await dispatch(inspection.loadVehicleDVIRs(truck, { refresh: true }))
@@ -185,7 +185,7 @@ function summarize({ trailers = [], defects = [] }: WorkingDVIR) {
 }
 
 async function startInspecting() {
-  const phone = await startPhoneWithOffice()
+  const phone = await startLoggedInPhone()
   return { ...phone, ...openInspections(phone) }
 }
 

@@ -1,4 +1,4 @@
-import { createTripAfter, nextEvent } from 'simulation/testing/tripDoings'
+import { createTripAfter, nextEvent } from 'simulation/testing/driverActions'
 import { expect, test } from 'vitest'
 
 const trip = createTripAfter('START TRIP')

@@ -35,7 +35,7 @@ export function readPlan({ version, payload }: BackendTripWorkflowConfig, note: 
   })
   return plan.clone({
     waypoints: [...plan.waypoints, ...nameUnknownStops(plan, stopIds, note)],
-    tasks: mendTasks(plan, stopIds, note),
+    tasks: repairTasks(plan, stopIds, note),
   })
 }
 
@@ -63,7 +63,7 @@ const nameUnknownStops = (config: TripWorkflowConfig, stopIds: ReadonlySet<strin
     })
 
 /** Removes repeated tasks, and dependencies on tasks that are missing or wait for each other. */
-function mendTasks(config: TripWorkflowConfig, stopIds: ReadonlySet<string>, note: Note) {
+function repairTasks(config: TripWorkflowConfig, stopIds: ReadonlySet<string>, note: Note) {
   const awaited = new Map<string, readonly string[]>()
   const waitsFor = (id: string, other: string) => {
     // The loop also goes through the tasks that it adds.

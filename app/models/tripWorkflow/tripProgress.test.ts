@@ -1,7 +1,7 @@
-import { continueTrip, createTripAfter, doings } from 'simulation/testing/tripDoings'
+import { continueTrip, createTripAfter, driverActions } from 'simulation/testing/driverActions'
 import {
   accept,
-  planAnew,
+  revisePlan,
   withFuelStop,
   withReturn,
   withTaskAtPickup,
@@ -37,15 +37,15 @@ test('a drive starts when the driver leaves the stop before it, even if that sto
   const changed = continueTrip(createTripAfter('START DRIVING to wp-2'), accept(withFuelStop))
   expect(findDriveUnderWay(changed)).toBeNull()
 
-  const leave = { ...doings['START DRIVING to wp-2'], routeId: 'route-3' }
-  const arrive = { ...doings['ARRIVED at wp-2'], routeId: 'route-3', waypointId: 'wp-3' }
+  const leave = { ...driverActions['START DRIVING to wp-2'], routeId: 'route-3' }
+  const arrive = { ...driverActions['ARRIVED at wp-2'], routeId: 'route-3', waypointId: 'wp-3' }
   const toFuelStop = continueTrip(changed, leave)
   expect(findDriveUnderWay(toFuelStop)?.toWaypointId).toBe('wp-3')
   const atFuelStop = continueTrip(toFuelStop, arrive)
   expect(atFuelStop.progress).toMatchObject({ activeStepIndex: 5, readyDriveStepIndex: 5 })
   expect(findDriveUnderWay(atFuelStop)).toBeNull()
 
-  const onward = { ...doings['START DRIVING to wp-2'], waypointId: 'wp-3' }
+  const onward = { ...driverActions['START DRIVING to wp-2'], waypointId: 'wp-3' }
   expect(findDriveUnderWay(continueTrip(atFuelStop, onward))?.toWaypointId).toBe('wp-2')
 })
 
@@ -60,8 +60,8 @@ test('a drive that a new plan inserts behind the truck does not start automatica
   })
   const detour = [
     accept(withFuelStop),
-    { ...doings['START DRIVING to wp-2'], routeId: 'route-3' },
-    { ...doings['ARRIVED at wp-2'], routeId: 'route-3', waypointId: 'wp-3' },
+    { ...driverActions['START DRIVING to wp-2'], routeId: 'route-3' },
+    { ...driverActions['ARRIVED at wp-2'], routeId: 'route-3', waypointId: 'wp-3' },
     accept(withOneMore),
   ]
   const atDetour = detour.reduce(continueTrip, createTripAfter('START DRIVING to wp-2'))
@@ -73,7 +73,7 @@ test('a drive that a new plan inserts behind the truck does not start automatica
 
 test('a task that is done at a stop after a new plan leads back there belongs to the stop', () => {
   const task = withTaskAtPickup.findTask('task-8')!
-  const plan = planAnew({
+  const plan = revisePlan({
     tasks: [...withTaskAtPickup.tasks, task.clone({ id: 'photo', required: false })],
   })
   const photo = { type: 'TASK_COMPLETED', taskId: 'photo', waypointId: 'wp-1' }
@@ -101,7 +101,7 @@ test('reports and late forms belong to the step that is in progress', () => {
   const report = { type: 'TASK_COMPLETED', taskId: 'accident' }
   const late = { type: 'TASK_SKIPPED', taskId: 'task-4' }
   const trip = [report, late].reduce(continueTrip, createTripAfter('START DRIVING to wp-2'))
-  const { steps } = continueTrip(trip, doings['ARRIVED at wp-2']).progress!
+  const { steps } = continueTrip(trip, driverActions['ARRIVED at wp-2']).progress!
   expect(steps.map(step => step.completedEvents.map(event => event.taskId))).toEqual([
     ['task-1', 'task-2'],
     [],

@@ -1,4 +1,4 @@
-import { createTripAfter } from 'simulation/testing/tripDoings'
+import { createTripAfter } from 'simulation/testing/driverActions'
 import { expect, test } from 'vitest'
 import { TripWorkflowTask } from './TripWorkflowTask'
 import { findTaskToOffer } from './tripPrompt'

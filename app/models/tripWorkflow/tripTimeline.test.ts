@@ -1,5 +1,5 @@
-import { continueTrip, createTripAfter, type doings } from 'simulation/testing/tripDoings'
-import { accept, planAnew } from 'simulation/testing/tripPlans'
+import { continueTrip, createTripAfter, type driverActions } from 'simulation/testing/driverActions'
+import { accept, revisePlan } from 'simulation/testing/tripPlans'
 import { expect, test } from 'vitest'
 import type { TripWorkflow } from './TripWorkflow'
 import { chooseDriveControl, listSteps, listTasks } from './tripTimeline'
@@ -9,9 +9,9 @@ const isMapUsable = true
 /** Describes each step by its tasks, or by the button of its drive. ">" marks the next task. */
 function draw(trip: TripWorkflow, { isPending = false, showsPast = false } = {}) {
   return listSteps(trip, { isPending, showsPast }).map(shown => {
-    const { step, standing } = shown
+    const { step, phase } = shown
     if (step.type === 'drive') {
-      return chooseDriveControl({ ...shown, step }, { isNear: false, isMapUsable }) ?? standing
+      return chooseDriveControl({ ...shown, step }, { isNear: false, isMapUsable }) ?? phase
     }
     return listTasks(trip, shown, { showsCompleted: showsPast, activeTaskId: null })
       .map(({ title, isCompleted, isHighlighted, buttonText }) =>
@@ -51,13 +51,13 @@ test.each([
   ['Empty', ['> End Trip [END TRIP]']],
 ] as const)(
   'after "%s", the current and later steps of the trip are shown',
-  (last: keyof typeof doings, steps) => {
+  (last: keyof typeof driverActions, steps) => {
     expect(draw(createTripAfter(last))).toEqual(steps)
   },
 )
 
 test('a trip without stops can be ended in its first step, but only after its start', () => {
-  const withoutStops = planAnew({ routePlan: null, waypoints: [] })
+  const withoutStops = revisePlan({ routePlan: null, waypoints: [] })
   const trip = continueTrip(createTripAfter('Inspection'), accept(withoutStops))
   expect(draw(trip)).toEqual(['> End Trip [END TRIP]'])
   expect(draw(trip, { isPending: true })).toEqual(['> Start Trip [START TRIP]'])

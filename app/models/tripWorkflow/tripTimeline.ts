@@ -3,13 +3,13 @@ import type { TripWorkflowTask } from './TripWorkflowTask'
 import type { DriveStep, TripProgressStep } from './tripSteps'
 import { TripStepTypes, TripWorkflowEventTypes } from './tripWorkflowConstants'
 
-export type Standing = 'past' | 'current' | 'ahead'
+export type Phase = 'past' | 'current' | 'ahead'
 
 /** A step as the driver sees it in the list. */
 export interface ShownStep {
   step: TripProgressStep
   index: number
-  standing: Standing
+  phase: Phase
   /** The trip hasn't started yet. */
   isPending: boolean
   isLast: boolean
@@ -29,7 +29,7 @@ export function listSteps(
     (step, index): ShownStep => ({
       step,
       index,
-      standing: index < current ? 'past' : index > current ? 'ahead' : 'current',
+      phase: index < current ? 'past' : index > current ? 'ahead' : 'current',
       isPending,
       isLast: index === last,
       isReadyDrive: !isPending && index === readyDriveStepIndex,
@@ -55,7 +55,7 @@ export const END_TRIP = '__end_trip__'
 /** Returns the open tasks of a step, after the completed ones if these are to be shown. */
 export function listTasks(
   { config }: TripWorkflow,
-  { step, standing, isPending, isLast }: ShownStep,
+  { step, phase, isPending, isLast }: ShownStep,
   { showsCompleted, activeTaskId }: { showsCompleted: boolean; activeTaskId: string | null },
 ): readonly TaskLine[] {
   const { type, taskIds, completedTaskIds, readyTaskIds, nextTaskId } = step
@@ -73,16 +73,14 @@ export function listTasks(
         : task === END_TRIP
           ? step.requiredTasksCompleted
           : readyTaskIds.includes(id)
-    const canStart = !isCompleted && isReady && id !== activeTaskId && standing !== 'past'
+    const canStart = !isCompleted && isReady && id !== activeTaskId && phase !== 'past'
     return {
       key: key ?? id,
       title: typeof task === 'string' ? titles[task] : (task.title ?? ''),
       task,
       isCompleted,
       isHighlighted:
-        !isCompleted &&
-        standing === 'current' &&
-        id === (isStart && isPending ? START_TRIP : nextId),
+        !isCompleted && phase === 'current' && id === (isStart && isPending ? START_TRIP : nextId),
       buttonText: canStart ? getButtonText(task) : null,
     }
   }

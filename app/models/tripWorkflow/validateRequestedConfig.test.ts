@@ -1,7 +1,7 @@
-import { createTripAfter, nextEvent } from 'simulation/testing/tripDoings'
+import { createTripAfter, nextEvent } from 'simulation/testing/driverActions'
 import {
   accept,
-  planAnew,
+  revisePlan,
   withFuelStop,
   withReturn,
   withSwappedRoutes,
@@ -13,13 +13,13 @@ import { expect, test } from 'vitest'
 import { updateWorkflowProgress } from './tripProgress'
 import { validateRequestedConfig } from './validateRequestedConfig'
 
-const withTaskAtEnd = planAnew({
+const withTaskAtEnd = revisePlan({
   tasks: withTaskAtPickup.tasks.map(task =>
     task.id === 'task-8' ? task.clone({ atWaypointIds: ['wp-2'] }) : task,
   ),
 })
 
-const withoutFirstTask = planAnew({
+const withoutFirstTask = revisePlan({
   tasks: withFuelStop.tasks.filter(({ id }) => id !== 'task-1'),
 })
 
@@ -63,7 +63,7 @@ test.each([
     withTaskAfter('task-7', 'task-9'),
   ],
   ['START TRIP', 'Possible cycle in graph', withTaskAfter('task-7', 'task-7')],
-  ['START TRIP', 'version 1 is not newer than version 1', planAnew({ version: 1 })],
+  ['START TRIP', 'version 1 is not newer than version 1', revisePlan({ version: 1 })],
 ] as const)('after "%s", an invalid new plan is rejected: %s', (last, reason, config) => {
   expect(() => respond(last, config)).toThrow(reason)
 })

@@ -42,7 +42,7 @@ export const unknownClock: ModuleClock = {
 }
 
 /** Returns what is remembered of a module's clock from its latest connection. */
-export function recallClock({ deviceInfo }: Device): ModuleClock {
+export function getSavedClock({ deviceInfo }: Device): ModuleClock {
   const lagMs = deviceInfo?.clockLagMs ?? 0
   return { ...unknownClock, lagMs, wrongLagMs: lagMs }
 }
@@ -58,12 +58,12 @@ export function followClock(known: ModuleClock, record: Timed, last: Timed | nul
   const doubts = isFar(lagMs) && !isSameLag(lagMs, clock.lagMs) ? clock.doubts + 1 : 0
   if (doubts > 0 && doubts < minDoubts) return { ...clock, doubts }
   const isSteady = Math.abs(lagMs - clock.lagMs) <= jitterMs
-  const told = { isKnown: true, isUnset: false, doubts: 0 }
+  const reported = { isKnown: true, isUnset: false, doubts: 0 }
   // If the lag changes while connected, one of the clocks was set, and it may have been the
   // phone's.
   const wasSet = known.isKnown && !isSameLag(lagMs, known.lagMs)
   const phoneLeadMs = wasSet ? null : known.phoneLeadMs
-  return { ...clock, ...told, lagMs: isSteady ? clock.lagMs : lagMs, phoneLeadMs }
+  return { ...clock, ...reported, lagMs: isSteady ? clock.lagMs : lagMs, phoneLeadMs }
 }
 
 export const isAhead = ({ lagMs }: ModuleClock) => isFarAhead(lagMs)

@@ -30,8 +30,8 @@ test.each(['android', 'ios'] as const)(
 test("a driver who denies the permission isn't asked again right away", async () => {
   standInForPhone()
   const { bluetooth } = await import('./index.native')
-  const tellState = vi.fn()
-  bluetooth.listen(tellState)
+  const reportState = vi.fn()
+  bluetooth.listen(reportState)
   const scan = () => bluetooth.scan({ onFound() {}, onError() {} })
   let refuse = () => {}
   const answer = new Promise<boolean>(resolve => {
@@ -47,7 +47,7 @@ test("a driver who denies the permission isn't asked again right away", async ()
   scan()
   await new Promise(resolve => setTimeout(resolve, 50))
   refuse()
-  await vi.waitFor(() => expect(tellState).toHaveBeenCalledWith('Unauthorized'))
+  await vi.waitFor(() => expect(reportState).toHaveBeenCalledWith('Unauthorized'))
   await new Promise(resolve => setTimeout(resolve, 50))
   expect(ask).toHaveBeenCalledOnce()
 })

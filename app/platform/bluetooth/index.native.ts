@@ -18,7 +18,7 @@ import type { AdapterState, Bluetooth, Characteristic, Peripheral, ScanListener 
 const endCodes = [BleErrorCode.DeviceNotConnected, BleErrorCode.OperationCancelled]
 
 let manager: BleManager
-let tellState: (state: AdapterState) => void
+let reportState: (state: AdapterState) => void
 /** Null while no scan is wanted. */
 let scanListener: ScanListener | null = null
 let isRefused = false
@@ -33,7 +33,7 @@ const answerMs = 1000
 export const bluetooth = {
   listen(onState) {
     manager = new BleManager()
-    tellState = onState
+    reportState = onState
     manager.onStateChange((state: `${State}`) => onState(state), true)
     AppState.addEventListener('change', recheckPermission)
   },
@@ -52,7 +52,7 @@ async function startScan(listener: ScanListener) {
   // If two scans were running, both listeners would get the results of both.
   await manager.stopDeviceScan()
   await askPermission()
-  if (isRefused) tellState('Unauthorized')
+  if (isRefused) reportState('Unauthorized')
   if (isRefused || scanListener !== listener) return
   const options = { allowDuplicates: true, scanMode: ScanMode.Balanced }
   await manager.startDeviceScan(null, options, (error, device) => {
@@ -80,7 +80,7 @@ async function askPermission() {
 async function recheckPermission() {
   if (!isRefused || !(await permission.isGranted())) return
   isRefused = false
-  tellState((await manager.state()) as `${State}`)
+  reportState((await manager.state()) as `${State}`)
 }
 
 function toPeripheral({ id, name, localName, serviceUUIDs, rssi }: BleDevice): Peripheral {

@@ -46,12 +46,12 @@ export function MapCanvas({ ref, layers, features, images, font, ...props }: Map
     if (found[0]?.properties) onTap(found[0].properties)
   }
 
-  const tellArea = ({ bounds: [west, south, east, north], zoom, center, bearing }: ViewState) =>
+  const reportArea = ({ bounds: [west, south, east, north], zoom, center, bearing }: ViewState) =>
     onArea({ south, west, north, east, zoom, center, bearing })
   // A hidden screen has no map, even though loading can still finish there.
   const findArea = async () => {
     const view = await map.current?.getViewState().catch(() => null)
-    if (view) tellArea(view)
+    if (view) reportArea(view)
   }
   const findAreaAgain = useEffectEvent(findArea)
   useEffect(() => void findAreaAgain(), [])
@@ -69,7 +69,7 @@ export function MapCanvas({ ref, layers, features, images, font, ...props }: Map
       touchPitch={false}
       onPress={tap}
       onRegionWillChange={({ nativeEvent }) => nativeEvent.userInteraction && onDrag()}
-      onRegionDidChange={({ nativeEvent }) => tellArea(nativeEvent)}
+      onRegionDidChange={({ nativeEvent }) => reportArea(nativeEvent)}
       onDidFinishLoadingStyle={() => {
         onReady()
         return findArea()

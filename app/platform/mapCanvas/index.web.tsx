@@ -16,9 +16,9 @@ export function MapCanvas({ ref, layers, features, ...props }: MapCanvasProps) {
   const place = useRef<View>(null)
   const [map, setMap] = useState<DrawnMap>()
 
-  const tellTap = useEffectEvent(props.onTap)
-  const tellDrag = useEffectEvent(props.onDrag)
-  const tellArea = useEffectEvent(props.onArea)
+  const reportTap = useEffectEvent(props.onTap)
+  const reportDrag = useEffectEvent(props.onDrag)
+  const reportArea = useEffectEvent(props.onArea)
   const open = useEffectEvent(async (signal: AbortSignal) => {
     const container = place.current as unknown as HTMLElement
     const opened =
@@ -32,10 +32,10 @@ export function MapCanvas({ ref, layers, features, ...props }: MapCanvasProps) {
     signal.addEventListener('abort', () => keepMap(opened))
     // If the map is visible again in its old place, it adapts to a new size automatically.
     if (opened !== map) fitMap(opened)
-    opened.listener = { onTap: tellTap, onDrag: tellDrag, onArea: tellArea }
+    opened.listener = { onTap: reportTap, onDrag: reportDrag, onArea: reportArea }
     setMap(opened)
     props.onReady()
-    tellArea(getArea(opened))
+    reportArea(getArea(opened))
   })
 
   useEffect(() => {

@@ -24,7 +24,7 @@ import {
 import { connectivity } from 'app/platform/connectivity'
 import { deviceInfo } from 'app/platform/deviceInfo'
 import { foreground } from 'app/platform/foreground'
-import { putUntilStored } from '../user/putUntilStored'
+import { retryUntilStored } from '../user/retryUntilStored'
 import { watchConnectionForService } from './foregroundService'
 import { watchIdleTimer } from './idleTimer'
 import { savePushTokens } from './pushToken'
@@ -72,7 +72,7 @@ function* watchResponses() {
   const { backend } = yield* getServices()
   const responses = yield* eventChannelFromEmitter(backend, 'response', buffers.sliding(1))
   while (true) {
-    yield* putUntilStored(setLastBackendPingFromResponse(yield* take(responses)))
+    yield* retryUntilStored(setLastBackendPingFromResponse(yield* take(responses)))
     yield* putResolve(checkClockSync({ pingIfNeeded: false }))
   }
 }

@@ -3,7 +3,7 @@ import { END_SYNC } from 'app/actions/sync'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { call, getServices, putResolve, rethrowInterrupt, take } from 'app/core/tasks'
-import { concernsEverything } from 'app/models/BackendError'
+import { affectsAllRequests } from 'app/models/BackendError'
 import { listPhotos } from 'app/models/forms/formPhotos'
 
 const logger = getLogger('app.sagas.user.fetchPhotos')
@@ -28,7 +28,7 @@ export function* fetchPhotos() {
     } catch (error) {
       rethrowInterrupt(error)
       logger.warn(`failed to download file=${fileId}, error=${describeError(error)}`)
-      if (concernsEverything(error)) {
+      if (affectsAllRequests(error)) {
         postponed.add(fileId)
         yield* take(END_SYNC)
       } else refused.add(fileId)

@@ -3,11 +3,11 @@ import { takeEveryRoutine } from 'app/core/store'
 import { call, getServices, putResolve } from 'app/core/tasks'
 import { SyncResourcesToUpload } from 'app/models/syncResources'
 import { getAccessToken } from 'app/reducers/user'
-import { syncManually, unlessCancelled } from './sync/manual'
+import { syncManually, unlessCanceled } from './sync/manual'
 
 /** Handles the part of a logout that needs the backend. The driver can cancel it. */
 export function* releaseDriverTask() {
-  yield* takeEveryRoutine(releaseDriverRoutine, () => unlessCancelled(releaseDriver()))
+  yield* takeEveryRoutine(releaseDriverRoutine, () => unlessCanceled(releaseDriver()))
 }
 
 function* releaseDriver() {

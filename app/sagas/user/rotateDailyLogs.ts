@@ -2,7 +2,7 @@ import { SET_APP_STATE } from 'app/actions/app/types'
 import { maybeRotateDailyLog, syncUserProfile } from 'app/actions/dailyLog'
 import { getLogger } from 'app/core/logging'
 import { delay, getServices, race, take } from 'app/core/tasks'
-import { putUntilStored } from './putUntilStored'
+import { retryUntilStored } from './retryUntilStored'
 
 const logger = getLogger('app.sagas.user.dailyLog')
 
@@ -14,7 +14,7 @@ const maxWaitMs = 600_000
 /** Creates the log of each day when the day starts. */
 export function* rotateDailyLogs() {
   const { getState } = yield* getServices()
-  yield* putUntilStored(syncUserProfile())
+  yield* retryUntilStored(syncUserProfile())
   while (true) {
     const { today } = getState().dailyLogs
     const waitMs = today ? today.endTime.epochMilliseconds - Date.now() + marginMs : 0
@@ -23,7 +23,7 @@ export function* rotateDailyLogs() {
       // Timers pause while the phone sleeps.
       yield* race({ wokenUp: take(SET_APP_STATE), end: delay(Math.min(waitMs, maxWaitMs)) })
     }
-    yield* putUntilStored(maybeRotateDailyLog())
+    yield* retryUntilStored(maybeRotateDailyLog())
     // Damaged logs can keep the day from starting. Wait before the next try.
     if (waitMs <= 0 && getState().dailyLogs.today === today) yield* delay(maxWaitMs)
   }

@@ -1,6 +1,6 @@
 import { listen } from 'app/core/Emitter'
 import { Device } from 'app/models/ModelRegistry'
-import { pass, startClock } from 'simulation/testing/clock'
+import { advanceTime, startClock } from 'simulation/testing/clock'
 import { createDevices, findModule } from 'simulation/testing/truck'
 import { PtModule } from 'simulation/truck/PtModule'
 import { Truck } from 'simulation/truck/Truck'
@@ -15,7 +15,7 @@ test('only modules in use are remembered after a scan, and a new scan keeps thei
     serialNumber => new Device({ productName: 'PT30', serialNumber }),
   )
   await findModule(devices)
-  await pass({ seconds: 2 })
+  await advanceTime({ seconds: 2 })
   const adaptor = devices.getAdaptor(first)
   const connecting = devices.connect(first)
   devices.endEnumeration()
@@ -30,11 +30,11 @@ test('only modules in use are remembered after a scan, and a new scan keeps thei
   const found: string[] = []
   listen(devices, 'foundDevice', ({ uid }) => found.push(uid))
   devices.beginEnumeration()
-  await pass({ seconds: 10 })
+  await advanceTime({ seconds: 10 })
   expect(new Set(found)).toEqual(new Set(['PT30 1', 'PT30 2']))
   expect(devices.getAdaptor(first)).toBe(adaptor)
   expect(heard.records).toBeGreaterThan(8)
   modules[0].loseLink(5000)
-  await pass({ seconds: 3 })
+  await advanceTime({ seconds: 3 })
   expect(heard.losses).toBe(1)
 })

@@ -95,18 +95,18 @@ export class DeviceManager extends Emitter<DeviceEvents> {
    * background, too, where a scan finds nothing. Returns the module, and `connect` then uses this
    * connection.
    */
-  async recall({ uid }: Device): Promise<Device> {
+  async reconnect({ uid }: Device): Promise<Device> {
     const { lost } = this
     assert(lost?.inst.uid === uid, 'the module is no longer known')
     const { channel } = lost
-    const { device, adaptor } = await channel.recall(lost.adaptor)
+    const { device, adaptor } = await channel.reconnect(lost.adaptor)
     this.devices.set(uid, { inst: device, adaptor, channel })
     return device
   }
 
-  /** Cancels the request of `recall`, and closes its connection unless `connect` has used it. */
-  async endRecall() {
-    await this.lost?.channel.endRecall()
+  /** Cancels the request of `reconnect`, and closes its connection unless `connect` has used it. */
+  async stopReconnecting() {
+    await this.lost?.channel.stopReconnecting()
   }
 
   async disconnect({ uid }: Device) {

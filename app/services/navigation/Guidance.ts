@@ -28,7 +28,7 @@ export class Guidance {
   hasArrived = false
   private readonly progress: Progress
   /** How many times each turn was announced. If the position jumps back, nothing is repeated. */
-  private readonly told = new Map<Turn, number>()
+  private readonly announced = new Map<Turn, number>()
   private leg = 0
   /** The index of the first turn after the latest stop. */
   private firstTurn = 0
@@ -47,7 +47,7 @@ export class Guidance {
 
   /** Announces the first turn, however far away it is. */
   begin() {
-    if (!this.hasArrived && !this.told.has(this.turn)) this.announce(true)
+    if (!this.hasArrived && !this.announced.has(this.turn)) this.announce(true)
   }
 
   /** Takes the truck's next position. Returns false if the truck has left the route. */
@@ -124,9 +124,9 @@ export class Guidance {
     const { turn, milesToTurn } = this
     if (isArrival(turn)) return
     const countDue = (distance: number) => announcements.filter(miles => distance <= miles).length
-    if (!isAnyDue && countDue(milesToTurn) <= (this.told.get(turn) ?? 0)) return
+    if (!isAnyDue && countDue(milesToTurn) <= (this.announced.get(turn) ?? 0)) return
     const distance = milesToTurn < nearMiles ? 0 : Math.round(milesToTurn)
-    this.told.set(turn, countDue(distance))
+    this.announced.set(turn, countDue(distance))
     const unit = distance === 1 ? 'mile' : 'miles'
     this.say(distance > 0 ? `In ${distance} ${unit}, ${turn.instruction}` : turn.instruction)
   }
@@ -156,7 +156,7 @@ export class Guidance {
     this.hasArrived = this.leg === legs.length
     const next = turns.slice(this.firstTurn, this.firstTurn + 1).filter(turn => !isArrival(turn))
     // Announce the next turn together with the arrival. On its own, it would interrupt the arrival.
-    for (const turn of next) this.told.set(turn, announcements.length)
+    for (const turn of next) this.announced.set(turn, announcements.length)
     this.say([turns[arrival]!, ...next].map(({ instruction }) => instruction).join('. '))
   }
 }

@@ -1,7 +1,7 @@
 import { getMiles, interpolate, type Point } from 'app/core/sphere'
 import { bundledFiles } from 'app/platform/bundledFiles'
 import { speech } from 'app/platform/speech'
-import { pass, startClock } from 'simulation/testing/clock'
+import { advanceTime, startClock } from 'simulation/testing/clock'
 import { expect, test, vi } from 'vitest'
 import { GeoDatabase } from '../GeoDatabase'
 import { MappingService } from '../MappingService'
@@ -130,26 +130,26 @@ async function startGuidance() {
   goTo(boston)
   await engine.addNewRoute([hartford], 'routePreviewModeNoPreview', false)
   await engine.calculateRoute()
-  const getWay = () => engine.scene.get().ways[0]!
-  const line = getWay().segments.flatMap(({ points }) => points)
+  const getRoute = () => engine.scene.get().routes[0]!
+  const line = getRoute().segments.flatMap(({ points }) => points)
   const points = line.flatMap((to, index) =>
     Array.from({ length: 20 }, (_, step) => interpolate(line[index - 1] ?? to, to, step / 20)),
   )
-  return { ...phone, getWay, points }
+  return { ...phone, getRoute, points }
 }
 
 test('a truck that turns back is guided to the next exit to turn around there', async () => {
   const say = vi.spyOn(speech, 'say')
-  const { getWay, goTo, points } = await startGuidance()
-  const way = getWay()
+  const { getRoute, goTo, points } = await startGuidance()
+  const route = getRoute()
   const place = points.findIndex(({ longitude }) => longitude < -71.5)
   for (const point of points.slice(0, place)) goTo(point)
-  expect(getWay()).toBe(way)
+  expect(getRoute()).toBe(route)
   for (const point of points.slice(0, place).reverse()) {
     goTo(point)
     if (point.longitude > -71.45) break
   }
-  await expect.poll(() => getWay()).not.toBe(way)
+  await expect.poll(() => getRoute()).not.toBe(route)
   expect(say.mock.lastCall![0]).toMatch(/^In \d+ miles?, Turn around at exit \d+ to I-90 West$/)
 })
 
@@ -168,19 +168,21 @@ test.each([
   await engine.addNewRoute([hartford], 'routePreviewModeNoPreview', false)
   await engine.calculateRoute()
   for (const position of positions.slice(known)) goTo(position)
-  await expect.poll(() => engine.scene.get().ways[0]!.turns[0]!.road).toBe('I-90')
+  await expect.poll(() => engine.scene.get().routes[0]!.turns[0]!.road).toBe('I-90')
 })
 
 test('the next turn is no longer shown after 20 seconds without a position', async () => {
   startClock('2024-01-15T12:00-06:00')
   const { engine, goTo } = await startGuidance()
-  const told: string[] = []
-  engine.addListener('navigationStatus', ({ current }) => told.push(current.guidanceInstruction))
-  await pass({ seconds: 19 })
-  expect(told).toEqual([])
-  await pass({ seconds: 2 })
+  const announced: string[] = []
+  engine.addListener('navigationStatus', ({ current }) =>
+    announced.push(current.guidanceInstruction),
+  )
+  await advanceTime({ seconds: 19 })
+  expect(announced).toEqual([])
+  await advanceTime({ seconds: 2 })
   goTo(boston)
-  expect(told).toEqual(["Looking for the truck's position…", 'Take I-90 West'])
+  expect(announced).toEqual(["Looking for the truck's position…", 'Take I-90 West'])
 })
 
 test('the truck is only drawn at a place that it can hardly have reached once the next position confirms it', async () => {
@@ -221,7 +223,7 @@ test.each([
   await engine.calculateRoute()
   const town = (await places.findTowns(`${name}, ${state}`)).find(found => found.name === name)!
   const { latitude, longitude } = town
-  expect(engine.scene.get().ways[0]!.stops[0]).toMatchObject({ latitude, longitude })
+  expect(engine.scene.get().routes[0]!.stops[0]).toMatchObject({ latitude, longitude })
 })
 
 test('clearing the route rejects a pending calculation', async () => {
@@ -240,5 +242,5 @@ test('a position that arrives while a route is planned is not added as another s
   goTo({ latitude: 42.35, longitude: -71.1 })
   await planning
   await engine.calculateRoute()
-  expect(engine.scene.get().ways[0]!.legs).toHaveLength(1)
+  expect(engine.scene.get().routes[0]!.legs).toHaveLength(1)
 })

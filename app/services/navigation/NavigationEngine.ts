@@ -79,7 +79,7 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
       onMeasured: position => this.emit('positionUpdated', position),
       onUnknown: () => this.emit('positionLost', undefined),
       onLocated: (position, time) => this.takePosition(position, time),
-      onLost: () => this.tellManeuver(),
+      onLost: () => this.reportManeuver(),
     })
     this.takeMaps(this.maps)
     this.updateLight()
@@ -209,8 +209,8 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
   }
 
   async getRouteLegs() {
-    const { ways, chosenWay } = this.scene.get()
-    const route = ways.find(({ id }) => id === chosenWay)
+    const { routes, chosenRouteId } = this.scene.get()
+    const route = routes.find(({ id }) => id === chosenRouteId)
     return (route?.legs ?? []).map(({ miles, hours }) => ({
       time: toSeconds(hours),
       distance: miles * metersPerMile,
@@ -218,8 +218,8 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
   }
 
   async selectAlternateRoute(id: string) {
-    const isKnown = this.scene.get().ways.some(way => way.id === id)
-    if (isKnown) this.scene.set({ chosenWay: id })
+    const isKnown = this.scene.get().routes.some(route => route.id === id)
+    if (isKnown) this.scene.set({ chosenRouteId: id })
     return isKnown
   }
 
@@ -243,12 +243,12 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
 
   async resumeNavigation() {
     this.isPaused = false
-    const { ways, chosenWay } = this.scene.get()
-    const route = ways.find(({ id }) => id === chosenWay)
+    const { routes, chosenRouteId } = this.scene.get()
+    const route = routes.find(({ id }) => id === chosenRouteId)
     if (!route || this.guidance?.route === route) return
     const roads = await openRoads()
     // The route may have been cleared in the meantime.
-    if (this.scene.get().ways.includes(route)) this.guide(route, roads)
+    if (this.scene.get().routes.includes(route)) this.guide(route, roads)
   }
 
   async getNavigationInfo() {
@@ -301,8 +301,8 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
   }
 
   /** Selects the route that the driver has tapped on the map. */
-  tapWay(id: string) {
-    this.scene.set({ chosenWay: id })
+  tapRoute(id: string) {
+    this.scene.set({ chosenRouteId: id })
     this.emit('routeStatus', { type: 'alternateRouteSelected', tripId: id })
   }
 
@@ -335,11 +335,11 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
     const { guidance } = this
     if (guidance && !this.isPaused) {
       const isOnRoute = guidance.follow(position, time)
-      if (isOnRoute) this.tellManeuver()
+      if (isOnRoute) this.reportManeuver()
       // After a restart, the route may start before it is known on which road the truck is driving.
       const isBlind = guidance.route.stops[0]!.heading === undefined
       if (!isOnRoute || (isBlind && this.locator.course.isBegunOnRoad))
-        void this.findNewWay(guidance, position)
+        void this.findNewRoute(guidance, position)
     }
     this.moveTruck(position)
   }
@@ -366,15 +366,15 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
 
   private async preview() {
     try {
-      const ways = await this.planner.findPlannedRoutes()
-      if (!ways) return
-      this.scene.set({ ways, camera: getFrame([...getPoints(ways), ...ways[0]!.stops]) })
-      for (const way of ways)
+      const routes = await this.planner.findPlannedRoutes()
+      if (!routes) return
+      this.scene.set({ routes, camera: getFrame([...getPoints(routes), ...routes[0]!.stops]) })
+      for (const route of routes)
         this.emit('routeStatus', {
           type: 'routeCalculation',
-          alternateRouteInfo: describeRoute(way),
+          alternateRouteInfo: describeRoute(route),
         })
-      this.tapWay(ways[0]!.id)
+      this.tapRoute(routes[0]!.id)
       this.emit('routeStatus', { type: 'completeRouteCalculation' })
     } catch (error) {
       logger.info(`no route: ${describeError(error)}`)
@@ -389,7 +389,7 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
     })
     this.lastAttempt = null
     this.isPaused = false
-    this.scene.set({ ways: [route], chosenWay: route.id, isGuiding: true })
+    this.scene.set({ routes: [route], chosenRouteId: route.id, isGuiding: true })
     const { position } = this.locator
     if (position) {
       // The truck may have driven on while the route was calculated.
@@ -398,10 +398,10 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
     }
     this.guidance.begin()
     this.locator.setExact(true)
-    this.tellManeuver()
+    this.reportManeuver()
   }
 
-  private async findNewWay(left: Guidance, position: Point) {
+  private async findNewRoute(left: Guidance, position: Point) {
     if (this.lastAttempt && getMiles(this.lastAttempt, position) < retryMiles) return
     this.lastAttempt = position
     logger.debug('the truck has left its route')
@@ -427,12 +427,12 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
     this.planner.clear()
     this.guidance = null
     stopTurn()
-    this.scene.set({ ways: [], chosenWay: null, isGuiding: false })
+    this.scene.set({ routes: [], chosenRouteId: null, isGuiding: false })
     this.locator.setExact(false)
-    this.tellManeuver()
+    this.reportManeuver()
   }
 
-  private tellManeuver() {
+  private reportManeuver() {
     this.scene.set({ turn: this.guidance?.turn ?? null })
     const { guidance } = this
     // After the arrival, the position no longer matters.

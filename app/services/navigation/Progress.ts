@@ -73,7 +73,7 @@ export class Progress {
   /** Miles from the start of the route to each point of a segment, for segments near the truck. */
   private readonly marks: Float64Array[] = []
   private last: Point | null = null
-  private isOnWay = true
+  private isOnRoute = true
   private milesBeside = 0
   private milesAway = 0
   private milesOnOther = 0
@@ -111,8 +111,8 @@ export class Progress {
     // The truck can't have driven back this far, so it only seemed to be ahead.
     if (back > driven + leapMiles) this.farthest -= back
     this.farthest = Math.max(this.farthest, this.place.miles)
-    if (hasMoved) this.isOnWay = !this.hasLeft(position, Math.min(moved, mostMilesCounted))
-    return this.isOnWay
+    if (hasMoved) this.isOnRoute = !this.hasLeft(position, Math.min(moved, mostMilesCounted))
+    return this.isOnRoute
   }
 
   private hasLeft(position: Point, moved: number) {

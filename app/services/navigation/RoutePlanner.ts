@@ -30,10 +30,10 @@ export class RoutePlanner {
   }
 
   /** Returns the planned routes, quickest first, or null if they are no longer wanted. */
-  async findPlannedRoutes(mostWays?: number): Promise<readonly Route[] | null> {
+  async findPlannedRoutes(maxRoutes?: number): Promise<readonly Route[] | null> {
     const { stops } = this
     try {
-      const routes = await this.findRoutes(stops, mostWays)
+      const routes = await this.findRoutes(stops, maxRoutes)
       return stops === this.stops ? routes : null
     } catch (error) {
       if (stops === this.stops) throw error
@@ -41,12 +41,12 @@ export class RoutePlanner {
     }
   }
 
-  async findRoutes(stops: readonly RouteStop[], mostWays?: number) {
+  async findRoutes(stops: readonly RouteStop[], maxRoutes?: number) {
     if (stops.length < 2) throw new Error('a route needs a start and an end')
     const choice = readRoadChoice(this.profile)
     const network = await openRoads()
     this.signTowns ??= new SignTowns(await this.towns.findLargeTowns(knownTowns))
-    return planRoutes(network, stops, choice, this.signTowns, mostWays)
+    return planRoutes(network, stops, choice, this.signTowns, maxRoutes)
   }
 
   private async locate(stop: PlannedStop): Promise<RouteStop> {

@@ -8,8 +8,8 @@ export interface Scene {
   truck: (Point & { heading: number }) | null
   isTruckHidden: boolean
   /** The routes to choose from, or the one that the truck is following. */
-  ways: readonly Route[]
-  chosenWay: string | null
+  routes: readonly Route[]
+  chosenRouteId: string | null
   isGuiding: boolean
   /** The next turn of the route that the truck is following. */
   turn: Turn | null
@@ -24,8 +24,8 @@ export class SceneStore extends Emitter<{ change: undefined }> {
   private scene: Scene = {
     truck: null,
     isTruckHidden: false,
-    ways: [],
-    chosenWay: null,
+    routes: [],
+    chosenRouteId: null,
     isGuiding: false,
     turn: null,
     markers: [],
@@ -45,8 +45,8 @@ export class SceneStore extends Emitter<{ change: undefined }> {
   }
 }
 
-export const getPoints = (ways: Scene['ways']): Point[] =>
-  ways.flatMap(({ segments }) => segments.flatMap(({ points }) => points))
+export const getPoints = (routes: Scene['routes']): Point[] =>
+  routes.flatMap(({ segments }) => segments.flatMap(({ points }) => points))
 
 /** Returns the smallest box that contains all points. */
 export function getFrame(points: readonly Point[]): Box {

@@ -182,6 +182,6 @@ export interface NavigationSdk extends Listenable<SdkEvents> {
   findLargeTowns(count: number, area?: Box): Promise<readonly Town[]>
   showView(view: MapViewType): void
   leaveItinerary(): void
-  tapWay(id: string): void
+  tapRoute(id: string): void
   releaseMap(): void
 }

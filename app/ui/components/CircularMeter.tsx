@@ -32,8 +32,8 @@ export const CircularMeter = memo(function CircularMeter({
   const radius = getMeterRadius(width, height, strokeWidth)
   const shortest = roundEnd ? (180 * strokeWidth) / (Math.PI * radius) : 0
   const arc = getMeterArc(value, reverseColor, shortest)
-  const isWhole = arc.to - arc.from === 360
-  const ringColor = isWhole ? meterColor : fadeColor
+  const isFullCircle = arc.to - arc.from === 360
+  const ringColor = isFullCircle ? meterColor : fadeColor
 
   const start = pointAt(arc.from, radius, centre)
   const end = pointAt(arc.to, radius, centre)
@@ -50,7 +50,7 @@ export const CircularMeter = memo(function CircularMeter({
           strokeWidth={strokeWidth}
         />
       )}
-      {!isWhole && arc.from < arc.to && (
+      {!isFullCircle && arc.from < arc.to && (
         <Path
           d={`M${start.x} ${start.y}A${radius} ${radius} 0 ${isLong} 1 ${end.x} ${end.y}`}
           fill="none"

@@ -11,8 +11,8 @@ import { ManeuverList } from './ManeuverList'
 /** Shows the turns of the current route instead of the map. */
 export function RouteList({ sdk }: { sdk: NavigationSdk }) {
   const getRoute = () => {
-    const { ways, chosenWay } = sdk.scene.get()
-    return ways.find(({ id }) => id === chosenWay)
+    const { routes, chosenRouteId } = sdk.scene.get()
+    return routes.find(({ id }) => id === chosenRouteId)
   }
   const route = useSyncExternalStore(sdk.scene.subscribe, getRoute)
   const leave = () => sdk.leaveItinerary()

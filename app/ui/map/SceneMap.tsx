@@ -8,9 +8,9 @@ import { CommonStyles, Scaling } from 'app/ui/theme'
 import { firstFonts } from 'app/ui/theme/fontFiles'
 import { useCallback, useMemo, useRef, useState, useSyncExternalStore } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
-import { type Covered, frameWays, getLook, getStart, maxZoom } from './camera'
+import { type Covered, frameRoutes, getLook, getStart, maxZoom } from './camera'
 import { getColors } from './colors'
-import { describeMarks, describeTruck, describeWays } from './features'
+import { describeMarks, describeRoutes, describeTruck } from './features'
 import { createLayers, labelFont, mapImages } from './layers'
 import { useLand } from './useLand'
 import { useLook } from './useLook'
@@ -39,7 +39,7 @@ export function SceneMap({ sdk, isHidden, covered, onDrag, onFail, ...view }: Sc
   const owner = useAppSelector(state => state.user?.remoteId ?? null)
   const { top, left, right, bottom } = covered
   const scene = useScene(sdk, isHidden)
-  const { ways, chosenWay, isGuiding, turn, markers, truck, isTruckHidden, camera } = scene
+  const { routes, chosenRouteId, isGuiding, turn, markers, truck, isTruckHidden, camera } = scene
   const [size, onLayout] = useComponentSize()
   const [isReady, setReady] = useState(false)
   const land = useLand(onFail)
@@ -51,14 +51,17 @@ export function SceneMap({ sdk, isHidden, covered, onDrag, onFail, ...view }: Sc
   if (dragged && camera !== 'free') setDragged(null)
 
   const features = {
-    ways: useMemo(() => describeWays({ ways, chosenWay, isGuiding }), [ways, chosenWay, isGuiding]),
+    routes: useMemo(
+      () => describeRoutes({ routes, chosenRouteId, isGuiding }),
+      [routes, chosenRouteId, isGuiding],
+    ),
     marks: useMemo(
-      () => describeMarks({ ways, chosenWay, markers, turn }),
-      [ways, chosenWay, markers, turn],
+      () => describeMarks({ routes, chosenRouteId, markers, turn }),
+      [routes, chosenRouteId, markers, turn],
     ),
     truck: useMemo(() => describeTruck({ truck, isTruckHidden }), [truck, isTruckHidden]),
   }
-  const waysFrame = useMemo(() => frameWays(ways), [ways])
+  const routesFrame = useMemo(() => frameRoutes(routes), [routes])
   const layers = useMemo(() => createLayers(scene.isNight), [scene.isNight])
   const colors = getColors(scene.isNight)
   const look = useMemo(() => {
@@ -79,11 +82,13 @@ export function SceneMap({ sdk, isHidden, covered, onDrag, onFail, ...view }: Sc
           images={mapImages}
           font={font}
           start={
-            look.center ? look : getStart({ ...scene, ...view, size, covered }, waysFrame, dragged)
+            look.center
+              ? look
+              : getStart({ ...scene, ...view, size, covered }, routesFrame, dragged)
           }
           maxZoom={maxZoom}
-          tapSource="ways"
-          onTap={({ way }) => !isMoving && sdk.tapWay(String(way))}
+          tapSource="routes"
+          onTap={({ route }) => !isMoving && sdk.tapRoute(String(route))}
           onDrag={() => {
             sdk.releaseMap()
             onDrag?.()

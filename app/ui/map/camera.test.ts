@@ -1,6 +1,6 @@
 import type { Route } from 'app/services/navigation/roads/route'
 import { expect, test } from 'vitest'
-import { frameWays, getLook, getMove, getStart } from './camera'
+import { frameRoutes, getLook, getMove, getStart } from './camera'
 
 const size = { width: 390, height: 844 }
 const covered = { top: 100, bottom: 160, right: 60 }
@@ -47,11 +47,11 @@ test.each([
 test('a map recreated while the driver looks around starts with the routes or the truck', () => {
   const free = { ...situation, camera: 'free' as const, isGuiding: false }
   const denver = { latitude: 39.7, longitude: -105 }
-  const way = { segments: [{ points: [kansasCity, denver] }] } as unknown as Route
-  const [x] = getStart(free, frameWays([way])).center!
+  const route = { segments: [{ points: [kansasCity, denver] }] } as unknown as Route
+  const [x] = getStart(free, frameRoutes([route])).center!
   expect(x).toBeCloseTo((kansasCity.longitude + denver.longitude) / 2)
-  expect(getStart(free, frameWays([]))).toEqual(getLook(situation))
-  expect(getStart({ ...free, isGuiding: true }, frameWays([way]))).toEqual(getLook(situation))
+  expect(getStart(free, frameRoutes([]))).toEqual(getLook(situation))
+  expect(getStart({ ...free, isGuiding: true }, frameRoutes([route]))).toEqual(getLook(situation))
 })
 
 test("the map shows more of the road ahead than behind, whatever the truck's heading", () => {

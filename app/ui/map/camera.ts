@@ -77,7 +77,7 @@ export function getLook(situation: Situation): MapLook {
  */
 export function getStart(
   situation: Situation & Pick<Scene, 'isGuiding'>,
-  waysFrame: Box | null,
+  routesFrame: Box | null,
   dragged: MapArea | null = null,
 ): MapLook {
   if (dragged) {
@@ -87,13 +87,13 @@ export function getStart(
   }
   return getLook({
     ...situation,
-    camera: situation.isGuiding || !waysFrame ? 'follow' : waysFrame,
+    camera: situation.isGuiding || !routesFrame ? 'follow' : routesFrame,
   })
 }
 
 /** Returns the area that contains all routes, or null if there are none. */
-export const frameWays = (ways: Scene['ways']) =>
-  ways.length > 0 ? getFrame(getPoints(ways)) : null
+export const frameRoutes = (routes: Scene['routes']) =>
+  routes.length > 0 ? getFrame(getPoints(routes)) : null
 
 const isInside = ({ latitude, longitude }: Point, { south, west, north, east }: Box) =>
   latitude >= south && latitude <= north && longitude >= west && longitude <= east

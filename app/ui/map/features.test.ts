@@ -3,7 +3,7 @@ import type { Point } from 'app/core/sphere'
 import type { Route } from 'app/services/navigation/roads/route'
 import type { Feature, MultiPolygon } from 'geojson'
 import { expect, test } from 'vitest'
-import { describeMarks, describeTowns, describeWays } from './features'
+import { describeMarks, describeRoutes, describeTowns } from './features'
 
 const [laredo, houston, sanAntonio, victoria, farm] = [
   [27.5, -99.5],
@@ -13,7 +13,7 @@ const [laredo, houston, sanAntonio, victoria, farm] = [
   [30, -95.1],
 ].map(([latitude, longitude]) => ({ latitude, longitude })) as [Point, Point, Point, Point, Point]
 
-function createWay(id: string, over: Point, hours: number): Route {
+function createRoute(id: string, over: Point, hours: number): Route {
   const points = [laredo, over, houston, farm]
   const segments = points.slice(1).map((to, index) => ({
     lane: to === farm ? null : index,
@@ -25,18 +25,18 @@ function createWay(id: string, over: Point, hours: number): Route {
 }
 
 const scene = {
-  ways: [createWay('a', sanAntonio, 5.9), createWay('b', victoria, 6.05)],
-  chosenWay: 'b',
+  routes: [createRoute('a', sanAntonio, 5.9), createRoute('b', victoria, 6.05)],
+  chosenRouteId: 'b',
   isGuiding: false,
   markers: [],
   turn: null,
 }
 
 const describe = ({ features }: { features: Feature[] }) =>
-  features.map(({ properties }) => `${properties!.way} ${properties!.kind}`)
+  features.map(({ properties }) => `${properties!.route} ${properties!.kind}`)
 
 test('each route to choose from has its own label, and is dashed where it leaves the roads', () => {
-  const { features } = describeWays(scene)
+  const { features } = describeRoutes(scene)
   expect(describe({ features })).toEqual([
     'a road',
     'a access',
@@ -57,7 +57,7 @@ test('each route to choose from has its own label, and is dashed where it leaves
       coordinates: [longitude, latitude],
     })),
   )
-  expect(describe(describeWays({ ...scene, isGuiding: true }))).not.toContain('a label')
+  expect(describe(describeRoutes({ ...scene, isGuiding: true }))).not.toContain('a label')
 })
 
 test('suburbs and Mexican cities have a lower rank on the map', () => {
@@ -82,7 +82,7 @@ test('suburbs and Mexican cities have a lower rank on the map', () => {
 
 test('the first search result is drawn on top of the others', () => {
   const markers = ['1', '2', '3'].map(id => ({ id, ...laredo }))
-  const { features } = describeMarks({ ...scene, ways: [], markers })
+  const { features } = describeMarks({ ...scene, routes: [], markers })
   expect(features.at(-1)!.properties).toEqual({ kind: 'pin', text: '1' })
 })
 

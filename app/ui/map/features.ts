@@ -43,31 +43,31 @@ const cityPeople = 250_000
  * Returns the lines of the routes. While the driver can choose between them, each route has a
  * label.
  */
-export function describeWays({
-  ways,
-  chosenWay,
+export function describeRoutes({
+  routes,
+  chosenRouteId,
   isGuiding,
-}: Pick<Scene, 'ways' | 'chosenWay' | 'isGuiding'>) {
-  const lines = ways.flatMap(way =>
-    groupSegments(way).map(segments =>
+}: Pick<Scene, 'routes' | 'chosenRouteId' | 'isGuiding'>) {
+  const lines = routes.flatMap(route =>
+    groupSegments(route).map(segments =>
       createLine(
         segments.flatMap(({ points }) => points),
         {
           kind: segments[0]!.lane === null ? 'access' : 'road',
-          way: way.id,
-          isChosen: way.id === chosenWay,
+          route: route.id,
+          isChosen: route.id === chosenRouteId,
         },
       ),
     ),
   )
   if (isGuiding) return collect(lines)
-  const places = placeLabels(ways)
-  const labels = ways.map((way, index) =>
+  const places = placeLabels(routes)
+  const labels = routes.map((route, index) =>
     createPoint(places[index]!, {
       kind: 'label',
-      way: way.id,
-      isChosen: way.id === chosenWay,
-      text: describeLength(way),
+      route: route.id,
+      isChosen: route.id === chosenRouteId,
+      text: describeLength(route),
     }),
   )
   return collect([...lines, ...labels])
@@ -78,12 +78,12 @@ export function describeWays({
  * it moves all the time.
  */
 export function describeMarks({
-  ways,
-  chosenWay,
+  routes,
+  chosenRouteId,
   markers,
   turn,
-}: Pick<Scene, 'ways' | 'chosenWay' | 'markers' | 'turn'>) {
-  const stops = ways.find(({ id }) => id === chosenWay)?.stops.slice(1) ?? []
+}: Pick<Scene, 'routes' | 'chosenRouteId' | 'markers' | 'turn'>) {
+  const stops = routes.find(({ id }) => id === chosenRouteId)?.stops.slice(1) ?? []
   return collect([
     ...(turn ? [createPoint(turn, { kind: 'turn' })] : []),
     ...stops.map((stop, index) =>
@@ -121,15 +121,15 @@ const samples = 100
 /**
  * Returns a place for each route's label, far from the other routes, their labels, and the stops.
  */
-function placeLabels(ways: readonly Route[]) {
-  const points = ways.map(({ segments }) => {
+function placeLabels(routes: readonly Route[]) {
+  const points = routes.map(({ segments }) => {
     const line = segments.flatMap(({ points }) => points)
     const step = Math.ceil(line.length / samples)
     return line.filter((_, index) => index % step === 0)
   })
   const labels: Point[] = []
   for (const [index, own] of points.entries()) {
-    const { stops } = ways[index]!
+    const { stops } = routes[index]!
     const others = points.filter(line => line !== own).flat()
     const getRoom = (place: Point) =>
       Math.min(findNearest(place, others), findNearest(place, [...labels, ...stops]) / labelRoom)

@@ -32,8 +32,8 @@ export function createLayers(isNight: boolean): readonly MapLayer[] {
   return [
     ...createGround(colors),
     ...createRoads(colors),
-    ...createWay(colors, false),
-    ...createWay(colors, true),
+    ...createRouteLayers(colors, false),
+    ...createRouteLayers(colors, true),
     createPlates(colors, false),
     createUsHighwayShields(colors, false),
     // Later layers get their space first, so the less important texts come first.
@@ -45,8 +45,8 @@ export function createLayers(isNight: boolean): readonly MapLayer[] {
     ...marks,
     { ...createNames('nearCities', 'city', colors, large), minzoom: nearZoom },
     ...pins,
-    createWayLabels('otherWayLabels', false, colors.plate, colors.text),
-    createWayLabels('wayLabels', true, 'MapPlateBlue', white),
+    createRouteLabels('otherRouteLabels', false, colors.plate, colors.text),
+    createRouteLabels('routeLabels', true, 'MapPlateBlue', white),
   ]
 }
 
@@ -179,8 +179,8 @@ const chooseByKind = (getValue: (kind: keyof typeof roadWidths) => number) =>
     0,
   ] as unknown as number
 
-function createWay(colors: MapColors, isChosen: boolean): MapLayer[] {
-  const name = isChosen ? 'way' : 'otherWay'
+function createRouteLayers(colors: MapColors, isChosen: boolean): MapLayer[] {
+  const name = isChosen ? 'route' : 'otherRoute'
   const width = isChosen ? 7 : 5
   // A route is wider than the roads below it.
   const widen = (edge: number) => grow(10, width + edge, 13, 1.7 * width + edge)
@@ -191,7 +191,7 @@ function createWay(colors: MapColors, isChosen: boolean): MapLayer[] {
   ]
   const road = {
     type: 'line',
-    source: 'ways',
+    source: 'routes',
     filter: isPart('road'),
     layout: { 'line-cap': 'round', 'line-join': 'round' },
   } as const
@@ -205,10 +205,10 @@ function createWay(colors: MapColors, isChosen: boolean): MapLayer[] {
     {
       id: `${name}Access`,
       type: 'line',
-      source: 'ways',
+      source: 'routes',
       filter: isPart('access'),
       paint: {
-        'line-color': isChosen ? colors.way : colors.otherWayEdge,
+        'line-color': isChosen ? colors.route : colors.otherRouteEdge,
         'line-width': size(4),
         'line-dasharray': [1.5, 1],
       },
@@ -329,7 +329,7 @@ const interstateShields: MapLayer = {
   paint: { 'text-color': white },
 }
 
-const createWayLabels = (
+const createRouteLabels = (
   id: string,
   isChosen: boolean,
   image: string,
@@ -337,7 +337,7 @@ const createWayLabels = (
 ): MapLayer => ({
   id,
   type: 'symbol',
-  source: 'ways',
+  source: 'routes',
   filter: ['all', isKind('label'), ['==', ['get', 'isChosen'], isChosen]],
   layout: {
     ...text,

@@ -26,7 +26,7 @@ async function openWindow() {
 }
 
 /** Replaces the window, as Android does while the app keeps running. */
-async function makeWindowAnew() {
+async function recreateWindow() {
   await closeWindow()
   await openWindow()
 }
@@ -62,7 +62,7 @@ test('a new window shows the same driver, and the log that an officer is reading
   await see('U.S. 70hr/8 day Property-Carrying')
   const shown = getShown()
 
-  await makeWindowAnew()
+  await recreateWindow()
   expect(getShown()).toBe(shown)
   expect(document.body.textContent).toContain('Dana Whitlock')
   expect(mainTask.services).toBe(services)
@@ -78,9 +78,9 @@ test('an edit of the log that was started in the previous window has to be resta
     dispatch(push('ReviewLog', { logDate, editable: true }))
   })
   await press('ON DUTY NOT DRIVING')
-  await makeWindowAnew()
+  await recreateWindow()
   await press('OFF DUTY')
-  await makeWindowAnew()
+  await recreateWindow()
   await see('restart the editing process')
   await press('BACK')
   await press('INSERT DUTY STATUS')
@@ -94,7 +94,7 @@ test("a trip's half-filled form keeps its values in a new window", async () => {
     dispatch(pushOnDashboard('WorkflowTaskForm', { forTripWorkflow: true }))
   })
   await type('Gross Weight', '38400')
-  await makeWindowAnew()
+  await recreateWindow()
   const getTexts = () => (findControls('input') as HTMLInputElement[]).map(({ value }) => value)
   await waitFor(() => getTexts().includes('38400'))
   expect(getState().tripWorkflow.activeTaskId).toBe('task')
@@ -106,7 +106,7 @@ test('a new window after a fatal error restarts the app', async () => {
   await act(async () => dispatch(crash(new Error('out of order'))).catch(() => {}))
   await see('You will need to restart the app.')
   expect(reload).not.toHaveBeenCalled()
-  await makeWindowAnew()
+  await recreateWindow()
   await vi.waitFor(() => expect(reload).toHaveBeenCalledOnce())
   const database = await SqliteDatabase.open('appdata.db')
   await database.close()

@@ -178,20 +178,20 @@ test.each([
     signed: 'LogHistory',
     forToday: undefined,
   },
-] as const)('editing a log leads back to $day, and signing it leads to $signed', async way => {
+] as const)('editing a log leads back to $day, and signing it leads to $signed', async entry => {
   await drawScreen(store, <RootNavigator />)
-  await dispatch(goto(way.item), way.open)
+  await dispatch(goto(entry.item), entry.open)
   await press('EditEldDriving')
   await press('ApplyDriving')
   const { dashboard, logHistory } = store.getState().nav
-  const { routes } = way.forToday ? dashboard : logHistory
+  const { routes } = entry.forToday ? dashboard : logHistory
   expect(routes.at(-1)).toMatchObject({
     key: 'ApplyDrivingTime',
-    params: { forToday: way.forToday },
+    params: { forToday: entry.forToday },
   })
   await press('Apply')
-  expect(getShown()).toEqual([way.day])
+  expect(getShown()).toEqual([entry.day])
   await press('Sign')
   await press('Agree')
-  expect(getShown()).toEqual([way.signed])
+  expect(getShown()).toEqual([entry.signed])
 })

@@ -18,7 +18,7 @@ import { shared } from 'app/platform/share/index.node'
 import { act } from 'react'
 import { demoDriver } from 'simulation/backend/seed'
 import { refuse } from 'simulation/testing/faults'
-import { logIn, startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
+import { logIn, startLoggedInPhone, startPhoneOf } from 'simulation/testing/office'
 import {
   drawScreen,
   findControls,
@@ -32,7 +32,7 @@ import { expect, test, vi } from 'vitest'
 import { StrandedMessage } from './StrandedMessage'
 
 test('a message whose chat is gone is returned to its driver only', async () => {
-  const phone = await startPhoneWithOffice()
+  const phone = await startLoggedInPhone()
   await drawScreen(phone, <StrandedMessage />)
   await act(async () => phone.dispatch(sendMessage('gone', { text: 'At the gate' })))
   await see('At the gate')
@@ -46,7 +46,7 @@ vi.stubEnv('TZ', 'America/Chicago')
 
 test('a form of a canceled trip is returned to its driver once the truck has stopped', async () => {
   const { dispatch, driver, end, folder, getState, network, office, server } =
-    await startPhoneWithOffice()
+    await startLoggedInPhone()
   const sync = () => dispatch(forceSync(Object.values(SyncResources)))
   const { id } = await office.dispatchTrip(driver)
   await sync()
@@ -87,7 +87,7 @@ test('a form of a canceled trip is returned to its driver once the truck has sto
 })
 
 test("a photo that was left out of a trip's form stays until its driver deletes it", async () => {
-  const { dispatch, driver, end, folder, getState, office, server } = await startPhoneWithOffice()
+  const { dispatch, driver, end, folder, getState, office, server } = await startLoggedInPhone()
   await office.dispatchTrip(driver)
   await dispatch(forceSync(Object.values(SyncResources)))
   await dispatch(startTrip(getState().tripWorkflow.tripQueue[0].id!))

@@ -7,12 +7,12 @@ import { type FontName, fontFamily } from './fonts'
 const logger = getLogger('app.ui.theme')
 
 /**
- * Loads the app's fonts. The first screen with text waits for this, but only for `patience` ms. On
+ * Loads the app's fonts. The first screen with text waits for this, but only for `maxWaitMs` ms. On
  * a slow connection, a log in a plain font is better than none.
  */
-export async function loadFonts(patience = 3000) {
+export async function loadFonts(maxWaitMs = 3000) {
   load(laterFonts).catch(reportFailure)
-  const waiting = new Promise<void>(resolve => setTimeout(resolve, patience))
+  const waiting = new Promise<void>(resolve => setTimeout(resolve, maxWaitMs))
   await Promise.race([load(firstFonts).catch(reportFailure), waiting])
 }
 

@@ -103,7 +103,7 @@ export class ChatServer extends Emitter<{ change: undefined; message: ChatMessag
     this.keep(message)
     this.db.append('chatMessages', [message])
     this.setTyping(channel, author, false)
-    this.tellMembers(channel, { event: 'messageAdded', value: describeMessage(message) })
+    this.notifyMembers(channel, { event: 'messageAdded', value: describeMessage(message) })
     this.emit('message', message)
     return message
   }
@@ -126,7 +126,7 @@ export class ChatServer extends Emitter<{ change: undefined; message: ChatMessag
     }
     if (isTyping === wasTyping) return
     const event = isTyping ? 'typingStarted' : 'typingEnded'
-    this.tellMembers(channel, { event, value: describeMember(channel, member) }, identity)
+    this.notifyMembers(channel, { event, value: describeMember(channel, member) }, identity)
   }
 
   /** Marks messages as read. Null marks all of them as unread. */
@@ -142,11 +142,11 @@ export class ChatServer extends Emitter<{ change: undefined; message: ChatMessag
     const members = channel.members.map(other => (other === member ? reader : other))
     const changed = this.db.channels.save({ ...channel, members })
     const updateReasons = ['lastConsumedMessageIndex']
-    this.tell(identity, {
+    this.notify(identity, {
       event: 'channelUpdated',
       value: { channel: describeChannel(changed, identity), updateReasons },
     })
-    this.tellMembers(changed, {
+    this.notifyMembers(changed, {
       event: 'memberUpdated',
       value: { member: describeMember(changed, reader), updateReasons },
     })
@@ -167,7 +167,7 @@ export class ChatServer extends Emitter<{ change: undefined; message: ChatMessag
     this.db.channels.delete(channel.id)
     this.messages.delete(channel.id)
     for (const { identity } of channel.members) {
-      this.tell(identity, { event: 'channelRemoved', value: describeChannel(channel, identity) })
+      this.notify(identity, { event: 'channelRemoved', value: describeChannel(channel, identity) })
     }
     this.emit('change', undefined)
   }
@@ -177,10 +177,10 @@ export class ChatServer extends Emitter<{ change: undefined; message: ChatMessag
     const person = this.getPerson(identity)
     assert(person, `there is nobody called ${identity}`)
     const member = { id: this.db.createId(), identity, read_index: null }
-    this.tellMembers(channel, { event: 'userSubscribed', value: person })
-    this.tellMembers(channel, { event: 'memberJoined', value: describeMember(channel, member) })
+    this.notifyMembers(channel, { event: 'userSubscribed', value: person })
+    this.notifyMembers(channel, { event: 'memberJoined', value: describeMember(channel, member) })
     const joined = this.db.channels.save({ ...channel, members: [...channel.members, member] })
-    for (const event of this.describeArrival(joined, identity)) this.tell(identity, event)
+    for (const event of this.describeArrival(joined, identity)) this.notify(identity, event)
     this.emit('change', undefined)
     return joined
   }
@@ -191,8 +191,8 @@ export class ChatServer extends Emitter<{ change: undefined; message: ChatMessag
     this.setTyping(channel, identity, false)
     const members = channel.members.filter(other => other !== member)
     const left = this.db.channels.save({ ...channel, members })
-    this.tell(identity, { event: 'channelLeft', value: describeChannel(channel, identity) })
-    this.tellMembers(left, { event: 'memberLeft', value: describeMember(channel, member) })
+    this.notify(identity, { event: 'channelLeft', value: describeChannel(channel, identity) })
+    this.notifyMembers(left, { event: 'memberLeft', value: describeMember(channel, member) })
   }
 
   /** Returns the news for a phone that doesn't know the channel yet. */
@@ -215,17 +215,17 @@ export class ChatServer extends Emitter<{ change: undefined; message: ChatMessag
     const others = new Set(channels.flatMap(({ members }) => members.map(each => each.identity)))
     others.delete(identity)
     for (const other of others) {
-      this.tell(other, { event: 'userUpdated', value: { user, updateReasons: [reason] } })
+      this.notify(other, { event: 'userUpdated', value: { user, updateReasons: [reason] } })
     }
     this.emit('change', undefined)
   }
 
-  private tellMembers({ members }: ChannelRow, event: NewsEvent, except?: string) {
-    for (const { identity } of members) if (identity !== except) this.tell(identity, event)
+  private notifyMembers({ members }: ChannelRow, event: NewsEvent, except?: string) {
+    for (const { identity } of members) if (identity !== except) this.notify(identity, event)
     this.emit('change', undefined)
   }
 
-  private tell(identity: string, event: NewsEvent) {
+  private notify(identity: string, event: NewsEvent) {
     this.getFeed(identity).add(event)
   }
 

@@ -73,19 +73,19 @@ function driveDay(book: LogBook, midnight: Temporal.Instant, isReturn: boolean) 
   book.time = midnight.add({ hours: 4, minutes: isReturn ? 10 : 25 })
   book.startEngine(stops[0]!)
   book.setDutyStatus(OnDuty, stops[0]!, 'Pre-trip inspection')
-  book.pass(30)
+  book.advanceTime(30)
   stops.forEach((stop, hour) => {
     if (hour > 0) book.drive()
     if (hour === 4) {
       book.setDutyStatus(OffDuty, stop, 'Lunch')
-      book.pass(45)
+      book.advanceTime(45)
     }
     if (hour === 0 || hour === 4) book.setDutyStatus(Driving, stop)
     else if (hour < stops.length - 1) book.recordPosition(stop)
   })
   const end = stops.at(-1)!
   book.setDutyStatus(OnDuty, end, 'Unloading')
-  book.pass(50)
+  book.advanceTime(50)
   book.setDutyStatus(OffDuty, end)
   book.stopEngine(end)
 }
@@ -166,10 +166,10 @@ class LogBook {
   drive() {
     this.tripMiles += MILES_PER_HOUR
     this.totalMiles += MILES_PER_HOUR
-    this.pass(60)
+    this.advanceTime(60)
   }
 
-  pass(minutes: number) {
+  advanceTime(minutes: number) {
     this.time = this.time.add({ minutes })
     this.tripHours += minutes / 60
     this.totalHours += minutes / 60

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { findStore } from '../../../e2e/appStore'
 import { followWaits } from '../../../e2e/followWaits'
 import { moveClock } from '../../phones/moveClock'
-import { type LoadedPhone, wayNorth } from './openLoadedPhone'
+import { type LoadedPhone, routeNorth } from './openLoadedPhone'
 
 const hourMs = 3_600_000
 const stepMs = 10_000
@@ -15,13 +15,13 @@ export async function measureDay(phone: LoadedPhone, hours: number) {
   await page.addInitScript(removeTemporal)
   await page.goto(phone.url)
   await phone.receiveMessages(page)
-  phone.drive(...wayNorth)
+  phone.drive(...routeNorth)
   const store = await findStore(page)
   /** Waits until the page has stored everything. Only then may time move on. */
   const catchUp = () =>
     store.evaluate(({ dispatch }) => dispatch(({ db }) => db.dispatch(async () => {})))
 
-  const passTo = async (hour: number, from = 0) => {
+  const advanceTimeTo = async (hour: number, from = 0) => {
     for (let passed = from * hourMs; passed < hour * hourMs; passed += stepMs) {
       moveClock(passed / 60_000)
       phone.module.stream()
@@ -30,7 +30,7 @@ export async function measureDay(phone: LoadedPhone, hours: number) {
     }
     return measureHeap(page)
   }
-  const sizes = [await passTo(1), await passTo(hours, 1)]
+  const sizes = [await advanceTimeTo(1), await advanceTimeTo(hours, 1)]
   moveClock(0)
   return sizes
 }

@@ -26,7 +26,7 @@ const interstate = await followRoad(
   [{ minutes: 600, speed: 95 }],
 )
 /** The drive to the trip's destination, ten hours away. */
-export const wayNorth = interstate.legs
+export const routeNorth = interstate.legs
 
 /** Opens a phone with all that a driver may have: old logs, a trip, many messages and a module. */
 export async function openLoadedPhone() {

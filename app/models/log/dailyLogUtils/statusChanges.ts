@@ -13,7 +13,7 @@ export const beginsDriving = ({ eventType, eventCode }: ELDEvent) =>
   eventType === EventType.DutyStatusChange && eventCode === EventCode.DutyStatusChange.Driving
 
 /** Returns true if the truck was being driven when the event was recorded. */
-export const tellsOfDriving = (event: ELDEvent) =>
+export const wasRecordedWhileDriving = (event: ELDEvent) =>
   event.eventType === EventType.IntermediateLog || beginsDriving(event)
 
 export const isLogin = ({ eventType, eventCode }: ELDEvent) =>

@@ -27,7 +27,7 @@ export const isLocked = ({ logs }: EditedDay, time: Temporal.Instant) =>
 /**
  * Returns true if a time is in the future for both the phone and the log. Their clocks may differ.
  */
-export const isToCome = ({ now }: EditedDay, time: Temporal.Instant) =>
+export const isInFuture = ({ now }: EditedDay, time: Temporal.Instant) =>
   isBefore(now, time) && isBefore(Temporal.Now.instant(), time)
 
 /**

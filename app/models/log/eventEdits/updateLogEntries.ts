@@ -9,10 +9,10 @@ import {
   getStatusBefore,
   getStatusChanges,
   isClose,
+  isInFuture,
   isLeadIn,
   isLocked,
   isRecordedDriving,
-  isToCome,
   isYMPC,
 } from './dayRules'
 import type { EditedDay, EditRefusal, EventEdit, EventEntry, ListedEvent } from './EventEdit'
@@ -34,7 +34,7 @@ export function updateLogEntries(
 }
 
 function insertEvent(day: EditedDay, time: Temporal.Instant, entry: EventEntry) {
-  if (isToCome(day, time)) return EditEldEventErrorTypes.PastCurrentTime
+  if (isInFuture(day, time)) return EditEldEventErrorTypes.PastCurrentTime
   if (isLocked(day, time)) return EditEldEventErrorTypes.EventTimeLocked
   if (day.events.some(event => isClose(event, { time }))) {
     return EditEldEventErrorTypes.InsertOverlapsExistingEvent
@@ -79,7 +79,7 @@ function changeEvent(day: EditedDay, event: ListedEvent, entry: EventEntry) {
 }
 
 function moveEvent(day: EditedDay, event: ListedEvent, time: Temporal.Instant, entry: EventEntry) {
-  if (isToCome(day, time)) return EditEldEventErrorTypes.PastCurrentTime
+  if (isInFuture(day, time)) return EditEldEventErrorTypes.PastCurrentTime
   if (isLocked(day, event.time) || isLocked(day, time)) {
     return EditEldEventErrorTypes.EventTimeLocked
   }

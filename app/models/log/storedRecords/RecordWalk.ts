@@ -7,7 +7,7 @@ import { getReadings, type TripStart } from 'app/models/vehicle/readings'
 import type { Vehicle } from 'app/models/vehicle/Vehicle'
 import { DailyLog } from '../DailyLog'
 import { hasRecordedDrivingAt } from '../dailyLogUtils/recordedDriving'
-import { tellsOfDriving } from '../dailyLogUtils/statusChanges'
+import { wasRecordedWhileDriving } from '../dailyLogUtils/statusChanges'
 import { DutyStatusChange, type ELDEvent, EngineStartStop, IntermediateLog } from '../ELDEvents'
 import { EventCode, EventRecordOrigin, EventType } from '../eldEventCodes'
 import { hasRightTime, isComplete, isGap, isSameRecord } from './recordRules'
@@ -215,7 +215,7 @@ export class RecordWalk {
     // The phone has continued to document the drive.
     const documented = logs
       .flatMap(({ activeEldEvents }) => activeEldEvents)
-      .findLast(tellsOfDriving)
+      .findLast(wasRecordedWhileDriving)
     this.driveMark = documented?.eventDateTime ?? null
   }
 

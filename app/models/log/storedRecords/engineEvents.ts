@@ -2,7 +2,7 @@ import { isBefore } from 'app/core/time/instant'
 import type { DailyLog } from '../DailyLog'
 import type { ELDEvent } from '../ELDEvents'
 import { EventCode, EventType } from '../eldEventCodes'
-import { isOfOtherTruck, type TruckHistory } from './isOfOtherTruck'
+import { isFromOtherTruck, type TruckHistory } from './isFromOtherTruck'
 import type { Block } from './RecordWalk'
 
 const { PowerUp, PowerUpReducedLocationPrecision } = EventCode.EngineStartStop
@@ -56,12 +56,12 @@ export function leaveOutOthers(events: readonly ELDEvent[], history: TruckHistor
 function hadTruck(before: readonly ELDEvent[], history: TruckHistory) {
   const login = before.findLast(({ eventType }) => eventType === EventType.DriverLoginLogout)
   const last = before.findLast(event => event.vehicleInstanceId)
-  const isElsewhere = login?.eventCode === Logout || (last && isOfOtherTruck(last, history))
+  const isElsewhere = login?.eventCode === Logout || (last && isFromOtherTruck(last, history))
   return before.length > 0 && !isElsewhere
 }
 
 function isRunning(before: readonly ELDEvent[], history: TruckHistory) {
-  const last = before.findLast(event => isEngineEvent(event) && !isOfOtherTruck(event, history))
+  const last = before.findLast(event => isEngineEvent(event) && !isFromOtherTruck(event, history))
   return last !== undefined && isEngineStart(last)
 }
 

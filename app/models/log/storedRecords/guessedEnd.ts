@@ -3,7 +3,7 @@ import type { DailyLog } from '../DailyLog'
 import type { DailyLogVehicle } from '../DailyLogParts'
 import { findLastEvent } from '../dailyLogSearch'
 import { hasRecordedDrivingAt } from '../dailyLogUtils/recordedDriving'
-import { isLogin, tellsOfDriving } from '../dailyLogUtils/statusChanges'
+import { isLogin, wasRecordedWhileDriving } from '../dailyLogUtils/statusChanges'
 import { wasConnectedAfter } from '../dailyLogUtils/vehicleAtTime'
 import type { ELDEvent } from '../ELDEvents'
 import { EventCode, EventRecordOrigin, EventType } from '../eldEventCodes'
@@ -68,7 +68,7 @@ export function isGuessedEnd(logs: DailyLogs, end: ELDEvent) {
   const last = findLastEvent(
     logs,
     end.eventDateTime,
-    event => event.isActiveForDriver && tellsOfDriving(event),
+    event => event.isActiveForDriver && wasRecordedWhileDriving(event),
   )
   return (
     last?.eventDateTime.add({ seconds: 1 }).equals(end.eventDateTime) &&

@@ -5,7 +5,7 @@ import { isStatusChange } from '../dailyLogUtils/statusChanges'
 import type { ELDEvent } from '../ELDEvents'
 import { EventCode, EventRecordOrigin, EventType } from '../eldEventCodes'
 import { findLeftOver, getDistance, leaveOutOthers } from './engineEvents'
-import { isOfOtherTruck, type TruckHistory } from './isOfOtherTruck'
+import { isFromOtherTruck, type TruckHistory } from './isFromOtherTruck'
 import type { Block, RecordWalk } from './RecordWalk'
 
 type DailyLogs = readonly DailyLog[]
@@ -121,7 +121,7 @@ function leaveOutLogged(drive: Drive, situation: Situation): Block[] {
   const { logs } = situation
   // A driver who drove another truck at the time can't have driven this one.
   const isLogged = (status: ELDEvent) =>
-    isStatus(status, Driving) && !isOfOtherTruck(status, situation)
+    isStatus(status, Driving) && !isFromOtherTruck(status, situation)
   const missing: [from: Temporal.Instant, to: Temporal.Instant][] = []
   const before = findStatus(logs, start)
   const wasLogged = before ? isLogged(before) : logs[0]?.initialDutyStatus === Driving

@@ -6,7 +6,7 @@ import { Device, FcmMessage, RawData } from 'app/models/ModelRegistry'
 import { getRawDataRecordsSinceId } from 'app/services/localStorage/rawData'
 import { getDeviceByRemoteId, saveDevice } from 'app/services/localStorage/vehicles'
 import { createBluetoothDevices } from 'simulation/testing/bluetooth'
-import { pass, passUntil, startClock } from 'simulation/testing/clock'
+import { advanceTime, runTimersUntil, startClock } from 'simulation/testing/clock'
 import { connectModule } from 'simulation/testing/connectModule'
 import { fillDisk, makeRoom } from 'simulation/testing/database'
 import { startPhoneWithDriver } from 'simulation/testing/phone'
@@ -28,11 +28,11 @@ test('the phone searches for a lost module until it is back, and a logout discon
   await connectModule(phone)
   expect(getStatus()).toEqual({ isScanning: false, uid: 'PT30 123456' })
   module.loseLink(20_000)
-  await pass({ seconds: 10 })
+  await advanceTime({ seconds: 10 })
   expect(getStatus()).toEqual({ isScanning: true, uid: undefined })
-  await pass({ seconds: 30 })
+  await advanceTime({ seconds: 30 })
   expect(getStatus()).toEqual({ isScanning: false, uid: 'PT30 123456' })
-  await passUntil(dispatch(markUserAsLoggedOut()))
+  await runTimersUntil(dispatch(markUserAsLoggedOut()))
   expect(getStatus()).toEqual({ isScanning: false, uid: undefined })
 })
 
@@ -43,12 +43,12 @@ test('the search for a lost module continues when Bluetooth is switched on again
   const phone = await startPhoneWithDriver({ devices })
   await connectModule(phone)
   module.loseLink(10_000)
-  await pass({ seconds: 5 })
+  await advanceTime({ seconds: 5 })
   expect(phone.getState().device).toMatchObject({ connectedTo: null, isScanning: true })
   central.setState('PoweredOff')
-  await pass({ seconds: 30 })
+  await advanceTime({ seconds: 30 })
   central.setState('PoweredOn')
-  await pass({ seconds: 30 })
+  await advanceTime({ seconds: 30 })
   expect(phone.getState().device.connectedTo).toMatchObject({ uid: 'PT30 123456' })
 })
 
@@ -67,15 +67,15 @@ test('records wait until a full phone has room, and a logout stores the waiting 
 
   await fillDisk(db, 'rawData')
   send(1, 25)
-  await pass({ seconds: 1 })
+  await advanceTime({ seconds: 1 })
   expect(getToasts()).toEqual(['notRecorded'])
   await makeRoom(db)
-  await pass({ seconds: 10 })
+  await advanceTime({ seconds: 10 })
   expect(getToasts()).toEqual([])
   expect(await getStored()).toEqual(Array.from({ length: 25 }, (_, index) => index + 1))
 
   send(26, 40)
-  await passUntil(dispatch(markUserAsLoggedOut()))
+  await runTimersUntil(dispatch(markUserAsLoggedOut()))
   expect(await getStored()).toHaveLength(40)
 })
 

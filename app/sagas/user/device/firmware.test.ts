@@ -4,7 +4,7 @@ import { markUserAsLoggedOut } from 'app/actions/profile'
 import { watchStore } from 'app/core/store'
 import { files } from 'app/platform/files'
 import { createBluetoothDevices } from 'simulation/testing/bluetooth'
-import { pass, passUntil, startClock } from 'simulation/testing/clock'
+import { advanceTime, runTimersUntil, startClock } from 'simulation/testing/clock'
 import { connectModule } from 'simulation/testing/connectModule'
 import { startPhoneWithDriver } from 'simulation/testing/phone'
 import { PtModule } from 'simulation/truck/PtModule'
@@ -43,7 +43,7 @@ async function start(offer: unknown, options?: Options) {
   const { central, devices } = createBluetoothDevices(new PtRadio(module))
   const phone = await startPhoneWithDriver({ devices })
   await connectModule(phone)
-  await pass({ seconds: 5 })
+  await advanceTime({ seconds: 5 })
   const getDevice = () => phone.getState().device
   const getInfo = () => getDevice().connectedTo?.deviceInfo
   return { ...phone, central, module, requests, getDevice, getInfo }
@@ -57,7 +57,7 @@ test('the driver installs the new firmware that the service offers', async () =>
   ])
   await dispatch(beginFirmwareUpgrade())
   expect(getDevice().fwUpgradeInProgress).toBe(true)
-  await pass({ minutes: 2 })
+  await advanceTime({ minutes: 2 })
 
   expect(getDevice()).toMatchObject({ fwUpgradeInProgress: false, fwUpgradeState: 'success' })
   expect(module.firmwareFile?.bytes).toEqual(file)
@@ -80,7 +80,7 @@ test('an upgrade succeeds even if the module fails to reconnect at first', async
     },
   )
   await dispatch(beginFirmwareUpgrade())
-  await pass({ minutes: 2 })
+  await advanceTime({ minutes: 2 })
   expect(results).toEqual([false, true])
   expect(module.firmware).toBe('87,1,4')
   expect(getDevice().fwUpgradeState).toBe('success')
@@ -92,7 +92,7 @@ test('a failed upgrade shows the reason and can be retried', async () => {
   const upgrade = async (...fwInfo: unknown[]) => {
     await dispatch(updateDeviceInfo({ fwInfo }))
     await dispatch(beginFirmwareUpgrade())
-    await pass({ seconds: 50 })
+    await advanceTime({ seconds: 50 })
     expect(getDevice().fwUpgradeInProgress).toBe(false)
     return getDevice().fwUpgradeErrorMessage
   }
@@ -111,9 +111,9 @@ test('a failed upgrade shows the reason and can be retried', async () => {
 test('a logout during an upgrade unlocks the screen', async () => {
   const { dispatch, getState, getDevice } = await start([firmware])
   await dispatch(beginFirmwareUpgrade())
-  await pass({ milliseconds: 900 })
+  await advanceTime({ milliseconds: 900 })
   expect(getState().busy.reasons).toEqual(['UPDATING DEVICE'])
-  await passUntil(dispatch(markUserAsLoggedOut()))
+  await runTimersUntil(dispatch(markUserAsLoggedOut()))
   expect(getDevice()).toMatchObject({ fwUpgradeInProgress: false, fwUpgradeErrorMessage: null })
   expect(getState().busy.isBusy).toBe(false)
 })
@@ -132,7 +132,7 @@ test('the app checks for new firmware once a day and on request', async () => {
   expect(getInfo()?.fwInfo).toEqual([])
   const countChecks = async () => {
     requests.length = 0
-    await pass({ seconds: 70 })
+    await advanceTime({ seconds: 70 })
     return requests.length / 2
   }
   for (const [lastUpdateCheck, count] of [

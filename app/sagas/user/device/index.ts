@@ -1,5 +1,5 @@
 import { thread } from 'app/core/tasks'
-import { recallModules } from './recallModules'
+import { reconnectModules } from './reconnectModules'
 import { storeRawData } from './storeRawData'
 import { watchEnumeration } from './watchEnumeration'
 import { watchModuleClock } from './watchModuleClock'
@@ -9,7 +9,7 @@ import { watchRemoteFirmwareChecks } from './watchRemoteFirmwareChecks'
 /** Connects to the driver's ELD module and stores its records. */
 export function* deviceTask() {
   yield* thread(watchEnumeration)
-  yield* thread(recallModules)
+  yield* thread(reconnectModules)
   yield* thread(watchModuleClock)
   yield* thread(watchPtDevices)
   yield* thread(storeRawData)

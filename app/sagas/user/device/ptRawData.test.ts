@@ -2,7 +2,7 @@ import { AssignLocalEldEvents } from 'app/models/log/ChangeRequests'
 import { getRawDataRecordsSinceId } from 'app/services/localStorage/rawData'
 import type { State } from 'app/types'
 import { copyDataFolder } from 'simulation/testing/application'
-import { pass, startClock } from 'simulation/testing/clock'
+import { advanceTime, startClock } from 'simulation/testing/clock'
 import { connectModule } from 'simulation/testing/connectModule'
 import { fillDisk, makeRoom } from 'simulation/testing/database'
 import { startPhone, startPhoneWithDriver } from 'simulation/testing/phone'
@@ -59,7 +59,7 @@ const morning = [
 
 test('driving that a module has stored is proposed to the driver', async () => {
   const { phone } = await startPhoneAtNoon()
-  await pass({ seconds: 20 })
+  await advanceTime({ seconds: 20 })
   expect(getProposals(phone.getState())).toEqual([morning])
   expect(phone.getState().device.isSyncing).toBe(false)
 })
@@ -67,12 +67,12 @@ test('driving that a module has stored is proposed to the driver', async () => {
 test('an app that ends during a record transfer neither loses nor duplicates driving', async () => {
   const { phone, module } = await startPhoneAtNoon()
   const getRecords = () => phone.db.dispatch(getRawDataRecordsSinceId(1, 0, 0))
-  while ((await getRecords()).length < 10) await pass({ milliseconds: 5 })
+  while ((await getRecords()).length < 10) await advanceTime({ milliseconds: 5 })
   const folder = copyDataFolder(phone.folder)
   await phone.end()
 
   const next = await startPhone(folder, { devices: createDevices(module) })
-  await pass({ seconds: 30 })
+  await advanceTime({ seconds: 30 })
   expect(getProposals(next.getState())).toEqual([morning])
 })
 
@@ -87,9 +87,9 @@ test.each([
       if (++count === 10) module.fallSilent(20_000)
     })
     if (isFull) await fillDisk(phone.db, 'dailyLogEvent')
-    await pass({ minutes: 1 })
+    await advanceTime({ minutes: 1 })
     await makeRoom(phone.db)
-    await pass({ minutes: 1 })
+    await advanceTime({ minutes: 1 })
     expect(getProposals(phone.getState()).flat()).toContain('2024-01-15T15:50:00Z 1/4')
   },
 )

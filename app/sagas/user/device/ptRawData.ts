@@ -29,9 +29,9 @@ import { formatInstant } from 'app/core/time/instant'
 import type { Device, RawData, Vehicle } from 'app/models/ModelRegistry'
 import { isProven, isSettled, type ModuleClock } from 'app/models/vehicle/moduleClock'
 import type { AsyncAction } from 'app/types'
-import { putUntilStored } from '../putUntilStored'
+import { retryUntilStored } from '../retryUntilStored'
 import { type Findings, retrace } from './retrace'
-import { beginHandOver, endHandOver } from './unfinishedHandOver'
+import { endRecordTransfer, startRecordTransfer } from './unfinishedTransfer'
 import { writeEvents } from './writeEvents'
 
 const logger = getLogger('app.sagas.user.device')
@@ -39,7 +39,7 @@ const logger = getLogger('app.sagas.user.device')
 const checkMs = 1000
 
 /** A transfer of records that a module has stored to the phone. */
-export interface HandOver {
+export interface RecordTransfer {
   device: Device
   clock: ModuleClock
   vehicle: Vehicle | null
@@ -68,7 +68,7 @@ export function* ptRawData(
   if (disconnectTime)
     logger.debug(`ptRawData reconnected: disconnectTime=${formatInstant(disconnectTime)}`)
   const { vehicle } = getState()
-  const handOver: HandOver = {
+  const recordTransfer: RecordTransfer = {
     device,
     clock: moduleClock,
     vehicle,
@@ -80,21 +80,22 @@ export function* ptRawData(
   const actions = yield* actionChannel([NEW_STORED_RECORD, END_CONNECT, DISCONNECT])
   let isRecorded = false
   try {
-    handOver.earlierRecords = (yield* putUntilStored(beginHandOver(device))) ?? []
-    yield* takeRecords(handOver, actions)
-    yield* recordHandOver(handOver, putUntilStored)
+    recordTransfer.earlierRecords = (yield* retryUntilStored(startRecordTransfer(device))) ?? []
+    yield* takeRecords(recordTransfer, actions)
+    yield* recordTransferredEvents(recordTransfer, retryUntilStored)
     isRecorded = true
   } finally {
     yield* shield(function* finish() {
       try {
         for (const action of yield* flush(actions)) {
-          if (isOfType(action, NEW_STORED_RECORD)) handOver.records.push(action.record)
+          if (isOfType(action, NEW_STORED_RECORD)) recordTransfer.records.push(action.record)
           // The module hasn't been asked for its records on the new connection yet.
           else if (isOfType(action, END_CONNECT) && action.success)
             yield* put({ type: POSTPONE_SYNC })
         }
         // If the module's clock is still in doubt, the records wait for the next transfer.
-        if (!isRecorded && isSettled(handOver.clock)) yield* recordHandOver(handOver, putResolve)
+        if (!isRecorded && isSettled(recordTransfer.clock))
+          yield* recordTransferredEvents(recordTransfer, putResolve)
       } catch (error) {
         // Don't rethrow, or the driver couldn't log out while the phone's storage is full. The next
         // transfer starts with these records.
@@ -106,16 +107,17 @@ export function* ptRawData(
 }
 
 /** Collects records until the module has no more, or until the remaining ones have to wait. */
-function* takeRecords(handOver: HandOver, actions: Channel<ActionWith<unknown>>) {
+function* takeRecords(recordTransfer: RecordTransfer, actions: Channel<ActionWith<unknown>>) {
   const { devices, getState } = yield* getServices()
-  const { device } = handOver
+  const { device } = recordTransfer
   try {
     yield* put(beginSync())
     while (true) {
       const { action } = yield* race({ action: take(actions), pause: delay(checkMs) })
-      handOver.vehicle = getState().vehicle ?? handOver.vehicle
+      recordTransfer.vehicle = getState().vehicle ?? recordTransfer.vehicle
       const { connectedTo, isSyncPostponed, moduleClock } = getState().device
-      if (connectedTo?.uid === device.uid && isSettled(moduleClock)) handOver.clock = moduleClock
+      if (connectedTo?.uid === device.uid && isSettled(moduleClock))
+        recordTransfer.clock = moduleClock
       if (!action) {
         if (isSyncPostponed && isProven(moduleClock)) {
           yield* put(beginSync())
@@ -125,13 +127,13 @@ function* takeRecords(handOver: HandOver, actions: Channel<ActionWith<unknown>>)
         // time, because that may take hours.
         const isOver =
           devices.getAdaptor(device) && (isSyncPostponed || !devices.getIsSyncing(device))
-        if (isOver && isSettled(handOver.clock)) return
+        if (isOver && isSettled(recordTransfer.clock)) return
       } else if (isOfType(action, NEW_STORED_RECORD)) {
-        handOver.records.push(action.record)
+        recordTransfer.records.push(action.record)
       } else if (isOfType(action, END_CONNECT)) {
         if (!action.success || action.dev.uid !== device.uid) continue
         // The module has forgotten the request for its records, so repeat it.
-        handOver.beganAt = Temporal.Now.instant()
+        recordTransfer.beganAt = Temporal.Now.instant()
         yield* put(beginSync())
       } else return
     }
@@ -141,17 +143,19 @@ function* takeRecords(handOver: HandOver, actions: Channel<ActionWith<unknown>>)
 }
 
 /** Records the events of a transfer. `store` decides how long to retry. */
-function* recordHandOver(
-  handOver: HandOver,
+function* recordTransferredEvents(
+  recordTransfer: RecordTransfer,
   store: (action: AsyncAction<unknown>) => Generator<unknown, unknown>,
 ) {
   const { getState } = yield* getServices()
-  const { device } = handOver
+  const { device } = recordTransfer
   // A new module has stored other drivers' records, so ignore them.
   const isNew = device.deviceInfo?.isNewDevice
-  const findings = isNew ? null : yield* call(tryToRetrace, handOver)
+  const findings = isNew ? null : yield* call(tryToRetrace, recordTransfer)
   yield* store(
-    findings ? writeEvents(handOver, findings) : ({ db }) => db.dispatch(endHandOver(device)),
+    findings
+      ? writeEvents(recordTransfer, findings)
+      : ({ db }) => db.dispatch(endRecordTransfer(device)),
   )
   if (isNew && getState().device.connectedTo?.uid === device.uid)
     yield* store(updateDeviceInfo({ isNewDevice: undefined }))
@@ -161,9 +165,9 @@ function* recordHandOver(
  * Returns null if the records can't be interpreted. Don't rethrow, or every connection would fail
  * on the same records again.
  */
-function* tryToRetrace(handOver: HandOver): Generator<unknown, Findings | null> {
+function* tryToRetrace(recordTransfer: RecordTransfer): Generator<unknown, Findings | null> {
   try {
-    return yield* call(retrace, handOver)
+    return yield* call(retrace, recordTransfer)
   } catch (error) {
     rethrowInterrupt(error)
     logger.error(`cannot retrace what a module stored, error=${describeError(error)}`)

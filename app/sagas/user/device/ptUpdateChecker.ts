@@ -16,7 +16,7 @@ import {
 import type { Device, RawData } from 'app/models/ModelRegistry'
 import type { Backend } from 'app/services/backend/types'
 import { PtAdaptor } from 'app/services/eld/adaptors/pt/PtAdaptor'
-import { putUntilStored } from '../putUntilStored'
+import { retryUntilStored } from '../retryUntilStored'
 
 type Request = Parameters<Backend['getJSON']>[0]
 
@@ -35,7 +35,7 @@ export function* ptUpdateChecker() {
       const fwInfo = yield* ptUpdateCheck(connectedTo)
       if (getState().device.connectedTo?.uid === connectedTo.uid) {
         const lastUpdateCheck = Temporal.Now.instant().toString()
-        yield* putUntilStored(updateDeviceInfo({ lastUpdateCheck, fwInfo }))
+        yield* retryUntilStored(updateDeviceInfo({ lastUpdateCheck, fwInfo }))
         isForced = false
       }
     }

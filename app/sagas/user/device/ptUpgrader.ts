@@ -21,7 +21,7 @@ import {
 import type { Device } from 'app/models/ModelRegistry'
 import { files } from 'app/platform/files'
 import type { PtAdaptor } from 'app/services/eld/adaptors/pt/PtAdaptor'
-import { putUntilStored } from '../putUntilStored'
+import { retryUntilStored } from '../retryUntilStored'
 import { ptSendFirmware } from './ptSendFirmware'
 
 const logger = getLogger('app.sagas.user.ptDevice')
@@ -172,7 +172,7 @@ function* forgetFirmware({ uid }: Device) {
   const { connectedTo } = getState().device
   if (connectedTo?.uid !== uid) return
   const fwInfo = connectedTo.deviceInfo?.fwInfo?.slice(1)
-  yield* putUntilStored(updateDeviceInfo({ fwInfo }))
+  yield* retryUntilStored(updateDeviceInfo({ fwInfo }))
 }
 
 /**

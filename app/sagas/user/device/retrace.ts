@@ -6,7 +6,7 @@ import type { ELDEvent, RawData } from 'app/models/ModelRegistry'
 import { RawDataType } from 'app/models/vehicle/RawData'
 import type { GeoDatabase } from 'app/services/GeoDatabase'
 import { findEngineStartRecord } from './findEngineStartRecord'
-import type { HandOver } from './ptRawData'
+import type { RecordTransfer } from './ptRawData'
 
 /** What the records of a transfer show. */
 export interface Findings {
@@ -19,11 +19,11 @@ export interface Findings {
 const { GPSLoss } = RawDataType
 const nearDegrees = 0.01
 
-export function* retrace(handOver: HandOver): Generator<unknown, Findings> {
+export function* retrace(recordTransfer: RecordTransfer): Generator<unknown, Findings> {
   const { geodb, getState } = yield* getServices()
-  const { clock, device, disconnectTime, vehicle } = handOver
-  const now = toLogTime(clock, handOver.beganAt)
-  const records = joinRecords(handOver)
+  const { clock, device, disconnectTime, vehicle } = recordTransfer
+  const now = toLogTime(clock, recordTransfer.beganAt)
+  const records = joinRecords(recordTransfer)
   const first = records.find(record => record.type !== GPSLoss && hasRightTime(record))
   const start = first?.engineRunning
     ? yield* putResolve(findEngineStartRecord(device.id!, first))
@@ -50,7 +50,7 @@ export function* retrace(handOver: HandOver): Generator<unknown, Findings> {
   return { walk, now, getPlace: event => places.get(toKey(event)) ?? '' }
 }
 
-function joinRecords({ device, earlierRecords, records }: HandOver) {
+function joinRecords({ device, earlierRecords, records }: RecordTransfer) {
   const own = records.filter(({ deviceId }) => deviceId === device.id)
   if (earlierRecords.length === 0) return own
   // The records may come from two connections, so they can be out of order.

@@ -4,7 +4,7 @@ import { getLogger } from 'app/core/logging'
 import { actionChannel, delay, flush, putResolve, shield, take } from 'app/core/tasks'
 import type { RawData } from 'app/models/ModelRegistry'
 import type { AsyncAction } from 'app/types'
-import { putUntilStored } from '../putUntilStored'
+import { retryUntilStored } from '../retryUntilStored'
 
 const logger = getLogger('app.sagas.user.device')
 
@@ -29,7 +29,7 @@ export function* storeRawData() {
       for (const { record } of yield* flush(actions)) waiting.push(record)
       while (waiting.length > 0) {
         // Skip records that can never be stored, so they don't hold up the others.
-        if (!(yield* putUntilStored(storeNext))) waiting.splice(0, batchSize)
+        if (!(yield* retryUntilStored(storeNext))) waiting.splice(0, batchSize)
       }
     }
   } finally {

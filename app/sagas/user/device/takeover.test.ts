@@ -2,7 +2,7 @@ import { refreshApprovedCarriers } from 'app/actions/carrierSelection'
 import { isStatusChange } from 'app/models/log/dailyLogUtils'
 import { BackendServer } from 'simulation/backend/BackendServer'
 import { createDataFolder, startApplication } from 'simulation/testing/application'
-import { pass, startClock } from 'simulation/testing/clock'
+import { advanceTime, startClock } from 'simulation/testing/clock'
 import { connectModule } from 'simulation/testing/connectModule'
 import { createClientOf, logIn } from 'simulation/testing/office'
 import { makeFast } from 'simulation/testing/startInTruck'
@@ -17,7 +17,8 @@ test('driving and miles stay complete if two phones die while driving, even over
   await server.initialize()
   const truck = new Truck([{ minutes: 30 }, { minutes: 120, speed: 88 }], Date.now())
   const module = new PtModule(truck)
-  const passTo = (time: string) => pass({ milliseconds: Date.parse(time) - Date.now() })
+  const advanceTimeTo = (time: string) =>
+    advanceTime({ milliseconds: Date.parse(time) - Date.now() })
   const driveUntil = async (death: string, next: string) => {
     const services = { backend: createClientOf(server), devices: createDevices(module) }
     const app = startApplication(services)
@@ -27,9 +28,9 @@ test('driving and miles stay complete if two phones die while driving, even over
     await logIn(phone)
     await phone.dispatch(refreshApprovedCarriers())
     await connectModule(phone)
-    await passTo(death)
+    await advanceTimeTo(death)
     await app.end()
-    await passTo(next)
+    await advanceTimeTo(next)
     return app.getState().dailyLogs.all.slice(-2)
   }
   await driveUntil('2024-01-16T00:20-06:00', '2024-01-16T00:25-06:00')

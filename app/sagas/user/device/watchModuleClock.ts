@@ -4,7 +4,7 @@ import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { getServices, putResolve, take } from 'app/core/tasks'
 import { getLogLag, type LogLag } from 'app/models/log/logClock'
-import { isDisputed, isProven, isSameLag, recallClock } from 'app/models/vehicle/moduleClock'
+import { getSavedClock, isDisputed, isProven, isSameLag } from 'app/models/vehicle/moduleClock'
 import { setAppState } from 'app/services/localStorage/appState'
 import type { AsyncAction } from 'app/types'
 
@@ -38,7 +38,7 @@ const rememberClock =
     const { lagMs, phoneLeadMs } = moduleClock
     const logLag = { lagMs: getLogLag(moduleClock), phoneLeadMs }
     try {
-      if (!isSameLag(lagMs, recallClock(connectedTo).lagMs))
+      if (!isSameLag(lagMs, getSavedClock(connectedTo).lagMs))
         await dispatch(updateDeviceInfo({ clockLagMs: lagMs }))
       const isStored = stored?.phoneLeadMs === phoneLeadMs && isSameLag(logLag.lagMs, stored.lagMs)
       if (isStored) return stored

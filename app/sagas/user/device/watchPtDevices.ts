@@ -29,17 +29,17 @@ function* followConnection() {
   }
   const firmware = [yield* thread(ptUpdateChecker), yield* thread(ptUpgrader)]
   let reconnected: { disconnectTime: Temporal.Instant } | null = null
-  let handOver = yield* thread(ptRawData, reconnected)
+  let recordTransfer = yield* thread(ptRawData, reconnected)
   while (true) {
     const action = yield* take([DISCONNECT, RECONNECTED, NEW_STREAMED_RECORD])
     if (isOfType(action, DISCONNECT)) break
     const isNewLink = isOfType(action, RECONNECTED)
     if (isNewLink) reconnected = action
-    if (handOver.isRunning()) continue
+    if (recordTransfer.isRunning()) continue
     const { isSyncPostponed, moduleClock } = getState().device
     // Wait until the module's clock is known. Otherwise, the same records would be postponed again.
     if (!isNewLink && !(isSyncPostponed && isProven(moduleClock))) continue
-    handOver = yield* thread(ptRawData, reconnected, !isNewLink)
+    recordTransfer = yield* thread(ptRawData, reconnected, !isNewLink)
   }
-  yield* interrupt([...firmware, handOver])
+  yield* interrupt([...firmware, recordTransfer])
 }

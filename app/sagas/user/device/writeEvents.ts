@@ -36,9 +36,9 @@ import {
 import { toTenths, toWholeMiles } from 'app/models/vehicle/readings'
 import type { AsyncAction } from 'app/types'
 import { moveGuessedEnd } from './moveGuessedEnd'
-import type { HandOver } from './ptRawData'
+import type { RecordTransfer } from './ptRawData'
 import type { Findings } from './retrace'
-import { endHandOver } from './unfinishedHandOver'
+import { endRecordTransfer } from './unfinishedTransfer'
 
 const logger = getLogger('app.sagas.user.device')
 
@@ -51,7 +51,7 @@ const recordedDays = 8
  * no event is lost or duplicated. If the log refuses a part, only that part is left out.
  */
 export const writeEvents =
-  (handOver: HandOver, findings: Findings): AsyncAction =>
+  (recordTransfer: RecordTransfer, findings: Findings): AsyncAction =>
   async ({ dispatch }) => {
     const refused = new Set<number>()
     const current: { part: number | null } = { part: null }
@@ -60,8 +60,8 @@ export const writeEvents =
         return await dispatch(
           updateDailyLogs(async updater => {
             current.part = null
-            if (!(await updater.tx.dispatch(endHandOver(handOver.device)))) return
-            for (const [part, write] of planWrites(updater, handOver, findings).entries()) {
+            if (!(await updater.tx.dispatch(endRecordTransfer(recordTransfer.device)))) return
+            for (const [part, write] of planWrites(updater, recordTransfer, findings).entries()) {
               if (refused.has(part)) continue
               current.part = part
               write()
@@ -77,9 +77,9 @@ export const writeEvents =
     }
   }
 
-function planWrites(updater: DailyLogUpdater, handOver: HandOver, findings: Findings) {
+function planWrites(updater: DailyLogUpdater, recordTransfer: RecordTransfer, findings: Findings) {
   const { dailyLogs: logs, state, today } = updater
-  const { device, vehicle } = handOver
+  const { device, vehicle } = recordTransfer
   const { walk, now, getPlace } = findings
   const firstDate = LogDate.offset(today!.date, -recordedDays)
   const { startTime: earliest } = DailyLog.getSlotForDate(logs, state.carrier!, firstDate)
@@ -95,7 +95,7 @@ function planWrites(updater: DailyLogUpdater, handOver: HandOver, findings: Find
     },
     () => {
       for (const { date, event } of replaced) updater.deleteEldEvent(date, event.sequenceNo!)
-      addOwnEvents(updater, own.map(addPlace), handOver, identity)
+      addOwnEvents(updater, own.map(addPlace), recordTransfer, identity)
     },
     ...proposed.map(({ readings, events }) => () => {
       const vehicle = new AssignEldEventsVehicle({ ...identity, ...readings })
@@ -127,11 +127,11 @@ function addClockMalfunction(updater: DailyLogUpdater, record: RawData, identity
 function addOwnEvents(
   updater: DailyLogUpdater,
   events: readonly ELDEvent[],
-  handOver: HandOver,
+  recordTransfer: RecordTransfer,
   identity: Identity,
 ) {
-  const findInstance = createInstanceFinder(updater, handOver, identity)
-  const { conveyanceContinuedAt } = handOver.device.deviceInfo ?? {}
+  const findInstance = createInstanceFinder(updater, recordTransfer, identity)
+  const { conveyanceContinuedAt } = recordTransfer.device.deviceInfo ?? {}
   for (const event of events) {
     const { eventDateTime: time, eventType } = event
     const date = updater.getDateForTime(time)
@@ -163,7 +163,7 @@ function addOwnEvents(
  */
 function createInstanceFinder(
   updater: DailyLogUpdater,
-  { clock, device, disconnectTime, vehicle }: HandOver,
+  { clock, device, disconnectTime, vehicle }: RecordTransfer,
   identity: Identity,
 ) {
   const { connectedAt } = device

@@ -5,7 +5,7 @@ import { EventCode, EventType } from 'app/models/log/eldEventCodes'
 import { toWholeMiles } from 'app/models/vehicle/readings'
 import type { State } from 'app/types'
 import { createBluetoothDevices } from 'simulation/testing/bluetooth'
-import { pass, passUntil } from 'simulation/testing/clock'
+import { advanceTime, runTimersUntil } from 'simulation/testing/clock'
 import { connectFound } from 'simulation/testing/connectModule'
 import { fillDisk, makeRoom } from 'simulation/testing/database'
 import { startAgain, startInTruck, startNear } from 'simulation/testing/startInTruck'
@@ -17,18 +17,18 @@ import { expect, test, vi } from 'vitest'
 const shortDrive = [{ minutes: 5 }, { minutes: 5, speed: 50 }, { minutes: 10 }]
 
 test('a lost connection ends the drive only after four minutes', async () => {
-  const { getEvents, getState, module, passTo } = await startInTruck('07:50', [
+  const { getEvents, getState, module, advanceTimeTo } = await startInTruck('07:50', [
     { minutes: 5 },
     { minutes: 60, speed: 88 },
   ])
-  await passTo('08:10')
+  await advanceTimeTo('08:10')
   module.loseLink(3 * 60_000)
-  await passTo('08:30')
+  await advanceTimeTo('08:30')
   const drive = ['07:50 engine on', '07:55 driving']
   expect(getEvents()).toEqual(drive)
   expect(getState().device.connectedTo).not.toBeNull()
   module.loseLink(6 * 60_000)
-  await passTo('08:40')
+  await advanceTimeTo('08:40')
   expect(getEvents()).toEqual([...drive, '08:29 on duty', '08:30 driving'])
   expect(getState().dailyLogs.today?.vehicles.slice(1)).toMatchObject([
     { instanceId: '2024-01-15:1', connectionEndTime: expect.anything() },
@@ -37,15 +37,15 @@ test('a lost connection ends the drive only after four minutes', async () => {
 })
 
 test('a truck that drives off while the connection is lost is recorded once', async () => {
-  const { getEvents, module, passTo } = await startInTruck('08:00', [
+  const { getEvents, module, advanceTimeTo } = await startInTruck('08:00', [
     { minutes: 5 },
     { minutes: 5, speed: 50 },
     { minutes: 10, isEngineRunning: false },
     { minutes: 10, speed: 50 },
   ])
-  await passTo('08:19')
+  await advanceTimeTo('08:19')
   module.loseLink(200_000)
-  await passTo('08:25')
+  await advanceTimeTo('08:25')
   expect(getEvents().toSorted()).toEqual([
     '08:00 engine on',
     '08:05 driving',
@@ -62,44 +62,46 @@ test('events that an older module stores during a short silence are recorded onc
     { minutes: 30, speed: 80 },
     { minutes: 20, isEngineRunning: false },
   ]
-  const { getEvents, module, passTo } = await startInTruck('08:00', legs, { firmware: '85,1' })
+  const { getEvents, module, advanceTimeTo } = await startInTruck('08:00', legs, {
+    firmware: '85,1',
+  })
   for (const time of ['08:19:50', '08:49:50']) {
-    await passTo(time)
+    await advanceTimeTo(time)
     module.fallSilent(20_000)
   }
-  await passTo('09:00')
+  await advanceTimeTo('09:00')
   const end = ['08:50 engine off', '08:50 on duty']
   expect(getEvents()).toEqual(['08:00 engine on', '08:20 driving', ...end])
 })
 
 test('a connection that is lost again while the phone is full leaves no gap in the log', async () => {
-  const { db, getEvents, module, passTo } = await startInTruck('08:00', [
+  const { db, getEvents, module, advanceTimeTo } = await startInTruck('08:00', [
     { minutes: 5 },
     { minutes: 25, speed: 80 },
     { minutes: 2 },
     { minutes: 8, speed: 80 },
     { minutes: 20 },
   ])
-  await passTo('08:29:40')
+  await advanceTimeTo('08:29:40')
   await fillDisk(db, 'dailyLogEvent')
   module.loseLink(60_000)
-  await passTo('08:39')
+  await advanceTimeTo('08:39')
   module.loseLink(150_000)
-  await passTo('08:43')
+  await advanceTimeTo('08:43')
   await makeRoom(db)
-  await passTo('09:00')
+  await advanceTimeTo('09:00')
   const stop = ['08:30 on duty', '08:32 driving']
   expect(getEvents()).toEqual(['08:00 engine on', '08:05 driving', ...stop, '08:40 on duty'])
 })
 
 test('a drive whose end the app missed continues if the truck keeps driving', async () => {
   const phone = await startInTruck('08:00', shortDrive)
-  await phone.passTo('08:07')
+  await phone.advanceTimeTo('08:07')
   await phone.end()
-  const { getEvents, getState, passTo } = await startAgain(phone, phone.module)
+  const { getEvents, getState, advanceTimeTo } = await startAgain(phone, phone.module)
   // The phone takes the end of the drive from the last record that it stored.
   expect(getEvents().at(-1)).toMatch(/08:0[67] on duty/)
-  await passTo('08:17')
+  await advanceTimeTo('08:17')
   const { today } = getState().dailyLogs
   expect(today!.getDutyStatusAt(Temporal.Instant.from('2024-01-15T08:08-06:00'))).toBe(3)
   expect(getEvents().at(-1)).toBe('08:10 on duty')
@@ -109,23 +111,23 @@ test('a phone that connects to a moving truck knows its place right away', async
   const phone = await startInTruck('08:00', [{ minutes: 60, speed: 50 }])
   phone.module.loseLink(300_000)
   await phone.end()
-  const { choose, getState, passTo } = await startAgain(phone, phone.module)
+  const { choose, getState, advanceTimeTo } = await startAgain(phone, phone.module)
   await choose('on duty')
-  await passTo('08:10')
+  await advanceTimeTo('08:10')
   const driving = getState().dailyLogs.today!.activeEldEvents.at(-1)
   expect(driving).toMatchObject({ eventCode: 3, locationDescription: 'IL West Town' })
 })
 
 test('a drive from stored records ends if the module is lost right after the transfer', async () => {
   const phone = await startInTruck('08:00', [{ minutes: 5 }, { minutes: 60, speed: 50 }])
-  await phone.passTo('08:07')
+  await phone.advanceTimeTo('08:07')
   await phone.end()
-  await pass({ minutes: 3 })
-  const { getEvents, getState, module, passTo } = await startAgain(phone, phone.module)
+  await advanceTime({ minutes: 3 })
+  const { getEvents, getState, module, advanceTimeTo } = await startAgain(phone, phone.module)
   const isSettling = () => !getState().device.connectedTo || getState().device.isSyncing
-  while (isSettling()) await pass({ milliseconds: 10 })
+  while (isSettling()) await advanceTime({ milliseconds: 10 })
   module.loseLink(3_600_000)
-  await passTo('08:20')
+  await advanceTimeTo('08:20')
   expect(getEvents().at(-1)).toBe('08:10 on duty')
 })
 
@@ -141,33 +143,33 @@ const drivesOfTwo = [
 test('driving by others while the phone sleeps is only proposed, and the driver stays on duty', async () => {
   const module = new PtModule(new Truck(drivesOfTwo, Date.parse('2024-01-15T08:00-06:00')))
   const { central, devices } = createBluetoothDevices(new PtRadio(module))
-  const { getEvents, getState, passTo } = await startNear('08:00', () => devices)
-  await passTo('08:17')
+  const { getEvents, getState, advanceTimeTo } = await startNear('08:00', () => devices)
+  await advanceTimeTo('08:17')
   central.faults.set('scan', 'hangs')
   module.loseLink(30 * 60_000)
-  await pass({ seconds: 10 })
+  await advanceTime({ seconds: 10 })
   sleepUntil('08:47')
-  await passTo('08:50')
+  await advanceTimeTo('08:50')
   expect(getState().device.connectedTo).not.toBeNull()
   expect(findStatuses(getEvents())).toEqual([...ownDrive, ...proposedDrive])
 })
 
 test('driving by others stays a proposal if the module is lost before it is recorded', async () => {
   const phone = await startInTruck('08:00', drivesOfTwo)
-  await phone.passTo('08:02')
+  await phone.advanceTimeTo('08:02')
   // Let the log refuse events, so that the phone can't record the stored drive right away.
   await fillDisk(phone.db, 'dailyLogEvent')
   await phone.end()
-  await pass({ minutes: 15 })
-  const { db, getEvents, getState, module, passTo } = await startAgain(phone, phone.module)
+  await advanceTime({ minutes: 15 })
+  const { db, getEvents, getState, module, advanceTimeTo } = await startAgain(phone, phone.module)
   const isRefused = () => getState().notifications.toastNotifications.length > 0
-  while (!isRefused()) await pass({ milliseconds: 100 })
+  while (!isRefused()) await advanceTime({ milliseconds: 100 })
   module.loseLink(30 * 60_000)
-  while (getState().device.connectedTo) await pass({ milliseconds: 100 })
+  while (getState().device.connectedTo) await advanceTime({ milliseconds: 100 })
   await makeRoom(db)
-  while (getState().device.isSyncing) await pass({ milliseconds: 100 })
+  while (getState().device.isSyncing) await advanceTime({ milliseconds: 100 })
   sleepUntil('08:51')
-  await passTo('08:54')
+  await advanceTimeTo('08:54')
   const storedDrive = ['08:05 driving?', '08:15 on duty?']
   expect(findStatuses(getEvents())).toEqual([...storedDrive, ...proposedDrive])
 })
@@ -178,32 +180,34 @@ test.each([
 ])(
   'a connection that is lost at %s while the phone sleeps counts as lost from then on',
   async (time, events) => {
-    const { getEvents, module, passTo } = await startInTruck('08:00', drivesOfTwo)
-    await passTo(time)
+    const { getEvents, module, advanceTimeTo } = await startInTruck('08:00', drivesOfTwo)
+    await advanceTimeTo(time)
     module.loseLink(30 * 60_000)
     sleepUntil('08:47')
-    await passTo('08:50')
+    await advanceTimeTo('08:50')
     expect(findStatuses(getEvents())).toEqual([...events, ...proposedDrive])
   },
 )
 
 test('a connection that is lost while the phone sleeps counts from then, even after a short return', async () => {
-  const { getEvents, getState, module, passTo } = await startInTruck('08:00', drivesOfTwo)
-  await passTo('08:17')
+  const { getEvents, getState, module, advanceTimeTo } = await startInTruck('08:00', drivesOfTwo)
+  await advanceTimeTo('08:17')
   module.loseLink(10_000)
-  await pass({ seconds: 5 })
-  while (!getState().device.connectedTo) await pass({ milliseconds: 100 })
+  await advanceTime({ seconds: 5 })
+  while (!getState().device.connectedTo) await advanceTime({ milliseconds: 100 })
   module.loseLink(29 * 60_000)
   sleepUntil('08:47')
-  await passTo('08:50')
+  await advanceTimeTo('08:50')
   expect(findStatuses(getEvents())).toEqual([...ownDrive, ...proposedDrive])
 })
 
 test('a module that is silent for 90 seconds interrupts the driving only for a moment', async () => {
-  const { getState, module, passTo } = await startInTruck('08:00', [{ minutes: 60, speed: 80 }])
-  await passTo('08:17')
+  const { getState, module, advanceTimeTo } = await startInTruck('08:00', [
+    { minutes: 60, speed: 80 },
+  ])
+  await advanceTimeTo('08:17')
   module.fallSilent(90_000)
-  await passTo('08:25')
+  await advanceTimeTo('08:25')
   const [stop, departure] = getState()
     .dailyLogs.today!.activeEldEvents.filter(isStatusChange)
     .slice(-2)
@@ -232,13 +236,13 @@ const severalDrives = [
 ]
 
 test('a full phone records the events once there is room', async () => {
-  const { db, getEvents, getState, passTo } = await startInTruck('08:00', severalDrives)
+  const { db, getEvents, getState, advanceTimeTo } = await startInTruck('08:00', severalDrives)
   await fillDisk(db, 'dailyLogEvent')
-  await passTo('08:33')
+  await advanceTimeTo('08:33')
   expect(getEvents()).toEqual([])
   expect(getState().notifications.toastNotifications).toMatchObject([{ type: 'notRecorded' }])
   await makeRoom(db)
-  await passTo('08:42')
+  await advanceTimeTo('08:42')
   const statuses = getEvents().filter(event => !event.includes('position'))
   const drives = ['08:05 driving', '08:17 on duty', '08:27 driving', '08:32 on duty']
   expect(statuses).toEqual(['08:00 engine on', ...drives])
@@ -265,12 +269,12 @@ function expectReadings({ dailyLogs }: State) {
 test('an engine stop has the right place even if the phone was full at the time', async () => {
   const legs = [{ minutes: 5 }, { minutes: 10, speed: 50 }, { minutes: 2, isEngineRunning: false }]
   const drives = [...legs, { minutes: 20, speed: 88 }]
-  const { db, getState, passTo } = await startInTruck('08:00', drives)
-  await passTo('08:04')
+  const { db, getState, advanceTimeTo } = await startInTruck('08:00', drives)
+  await advanceTimeTo('08:04')
   await fillDisk(db, 'dailyLogEvent')
-  await passTo('08:35')
+  await advanceTimeTo('08:35')
   await makeRoom(db)
-  await passTo('08:37')
+  await advanceTimeTo('08:37')
   const stop = getState().dailyLogs.today!.eldEvents.find(
     ({ eventType, eventCode }) =>
       eventType === EventType.EngineStartStop && eventCode === EventCode.EngineStartStop.PowerDown,
@@ -280,23 +284,23 @@ test('an engine stop has the right place even if the phone was full at the time'
 
 test('a phone that is full from the start loses no drive', async () => {
   const phone = await startInTruck('08:00', severalDrives)
-  await phone.passTo('08:07')
+  await phone.advanceTimeTo('08:07')
   await fillDisk(phone.db, 'dailyLogEvent')
   await phone.end()
-  const { db, getEvents, getState, passTo } = await startAgain(phone, phone.module)
-  await passTo('08:33')
+  const { db, getEvents, getState, advanceTimeTo } = await startAgain(phone, phone.module)
+  await advanceTimeTo('08:33')
   expect(getEvents()).toEqual(['08:00 engine on', '08:05 driving'])
   await makeRoom(db)
-  await passTo('08:42')
+  await advanceTimeTo('08:42')
   expect(getEvents().slice(-3)).toEqual(['08:17 on duty', '08:27 driving', '08:32 on duty'])
   expectReadings(getState())
 })
 
 test('a logout ends the recording', async () => {
-  const { dispatch, getEvents, getState, passTo } = await startInTruck('08:00', shortDrive)
-  await passTo('08:07')
-  await passUntil(dispatch(markUserAsLoggedOut()))
-  await passTo('08:17')
+  const { dispatch, getEvents, getState, advanceTimeTo } = await startInTruck('08:00', shortDrive)
+  await advanceTimeTo('08:07')
+  await runTimersUntil(dispatch(markUserAsLoggedOut()))
+  await advanceTimeTo('08:17')
   const { app, device, vehicle } = getState()
   expect([app.fatalError, device.connectedTo, vehicle?.isInMotion]).toEqual([null, null, null])
   expect(getEvents()).toEqual(['08:00 engine on', '08:05 driving'])
@@ -305,13 +309,13 @@ test('a logout ends the recording', async () => {
 test('connecting another module ends the recording of the first truck', async () => {
   const other = new PtModule(new Truck([], 0), { serialNumber: '9', vin: '1FUJGLDR2CSBP1234' })
   const phone = await startInTruck('08:00', shortDrive, { others: [other] })
-  const { dispatch, getEvents, getState, passTo } = phone
-  await passTo('08:07')
+  const { dispatch, getEvents, getState, advanceTimeTo } = phone
+  await advanceTimeTo('08:07')
   dispatch(startManagementMode())
-  await pass({ seconds: 10 })
+  await advanceTime({ seconds: 10 })
   const found = getState().device.foundDevices.find(({ serialNumber }) => serialNumber === '9')
   await connectFound(phone, found!, 'T-2')
-  await pass({ minutes: 1 })
+  await advanceTime({ minutes: 1 })
   expect(getEvents()).toEqual(['08:00 engine on', '08:05 driving', '08:07 on duty'])
   expect(getState().dailyLogs.today?.vehicles.slice(1)).toMatchObject([
     { vehiclePowerUnitNumber: 'T-1', connectionEndTime: expect.anything() },

@@ -21,7 +21,7 @@ export function getDeviceLocation(
 }
 
 /** Returns true if the location is worth publishing. */
-export const isNews = (location: DeviceLocation, last: DeviceLocation) =>
+export const isWorthReporting = (location: DeviceLocation, last: DeviceLocation) =>
   location.odoAtFixLoss !== last.odoAtFixLoss ||
   location.odometer !== last.odometer ||
   location.isCurrent !== last.isCurrent ||

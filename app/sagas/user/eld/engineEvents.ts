@@ -7,10 +7,10 @@ import { getLogNow } from 'app/models/log/logClock'
 import { DailyLog, ELDEvents, type RawData } from 'app/models/ModelRegistry'
 import { toTenths, toWholeMiles } from 'app/models/vehicle/readings'
 import type { State } from 'app/types'
-import { putUntilStored } from '../putUntilStored'
+import { retryUntilStored } from '../retryUntilStored'
 import { getLogForTime } from './getLogForTime'
 import { getPlainPosition } from './positions'
-import { readMoment } from './readMoment'
+import { readRecordContext } from './readRecordContext'
 
 const { APU } = EventCode.UseTypeChange
 const codes = EventCode.EngineStartStop
@@ -18,7 +18,7 @@ const codes = EventCode.EngineStartStop
 export function* recordEngineEvent(record: RawData, isStart: boolean) {
   const { getState } = yield* getServices()
   if (isRecorded(getState(), record, isStart)) return
-  const { time, eld } = yield* readMoment(record)
+  const { time, eld } = yield* readRecordContext(record)
   const { vehicle, dailyLogs } = getState()
   const isPrivate = dailyLogs.today?.currentUseType === APU
   const [usual, reduced] = isStart
@@ -34,7 +34,7 @@ export function* recordEngineEvent(record: RawData, isStart: boolean) {
     ...getPlainPosition(eld),
   })
   const log = yield* getLogForTime(time)
-  yield* putUntilStored(addEldEvent(event, log.date))
+  yield* retryUntilStored(addEldEvent(event, log.date))
 }
 
 /**

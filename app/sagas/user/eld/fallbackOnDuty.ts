@@ -20,11 +20,11 @@ import { LogDate } from 'app/models/log/LogDate'
 import { getCorrection, getLogNow } from 'app/models/log/logClock'
 import { isDrivingNow } from 'app/models/log/specialUse'
 import { type DailyLog, type ELDEvent, ELDEvents, type RawData } from 'app/models/ModelRegistry'
-import { recallClock } from 'app/models/vehicle/moduleClock'
+import { getSavedClock } from 'app/models/vehicle/moduleClock'
 import { toTenths, toWholeMiles } from 'app/models/vehicle/readings'
 import { findLastStop } from 'app/services/localStorage/rawData'
 import { getDeviceByRemoteId } from 'app/services/localStorage/vehicles'
-import { putUntilStored } from '../putUntilStored'
+import { retryUntilStored } from '../retryUntilStored'
 import { getLogForTime } from './getLogForTime'
 
 const logger = getLogger('app.sagas.user.eld')
@@ -52,7 +52,7 @@ export function* recordFallbackOnDuty() {
     ...getIndicatorsAt(log, values.eventDateTime),
     ...values,
   })
-  yield* putUntilStored(addEldEvent(event, log.date))
+  yield* retryUntilStored(addEldEvent(event, log.date))
 }
 
 interface Drive {
@@ -114,7 +114,7 @@ function* findStop({ log, source, logoutTime }: Drive) {
   const device = yield* call(() => db.dispatch(find))
   if (!device?.id) return null
   const { id } = device
-  const milliseconds = getCorrection(recallClock(device))
+  const milliseconds = getCorrection(getSavedClock(device))
   // The clocks may have been set since.
   const latest = getLogNow(getState()).add({ milliseconds: MAX_DEVICE_CLOCK_DRIFT_MS })
   // After the logout, the truck may have had other drivers.

@@ -17,11 +17,11 @@ export function* followGpsLoss(loss: GpsLoss | null) {
   const { device, vehicle } = getState()
   const { connectedTo } = device
   const now = Date.now()
-  const isOnTheWay = connectedTo !== null && connectedTo.id !== null && vehicle?.isInMotion
-  const next = isOnTheWay ? { startTime: now, device: connectedTo } : null
+  const isMoving = connectedTo !== null && connectedTo.id !== null && vehicle?.isInMotion
+  const next = isMoving ? { startTime: now, device: connectedTo } : null
   if (!loss) return next
   const duration = now - loss.startTime
-  if (isOnTheWay && duration <= pieceMs) return loss
+  if (isMoving && duration <= pieceMs) return loss
   const record = new RawData({
     type: RawDataType.GPSLoss,
     time: Temporal.Now.instant(),

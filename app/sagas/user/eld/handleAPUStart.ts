@@ -18,7 +18,7 @@ import { hasConveyanceLapsed } from 'app/models/log/conveyance'
 import { EventCode } from 'app/models/log/eldEventCodes'
 import type { RawData } from 'app/models/ModelRegistry'
 import type { State } from 'app/types'
-import { putUntilStored } from '../putUntilStored'
+import { retryUntilStored } from '../retryUntilStored'
 import { getLatestTime } from './engineEvents'
 
 const logger = getLogger('app.sagas.user.eld')
@@ -32,7 +32,7 @@ export function* handleAPUStart() {
   if (!reply) return
   const time = getChoiceTime(getState())
   if (!reply.continuePC) yield* endConveyance(time)
-  else yield* putUntilStored(updateDeviceInfo({ conveyanceContinuedAt: formatInstant(time) }))
+  else yield* retryUntilStored(updateDeviceInfo({ conveyanceContinuedAt: formatInstant(time) }))
 }
 
 /** Returns null if something other than the driver's answer has settled the question. */
@@ -55,7 +55,7 @@ function* askWhetherToContinue() {
 }
 
 export function* endConveyance(time: Temporal.Instant) {
-  yield* putUntilStored(setCurrentUseType(Normal, null, false, null, null, time))
+  yield* retryUntilStored(setCurrentUseType(Normal, null, false, null, null, time))
 }
 
 /** Returns true if the truck's next move ends personal conveyance. */

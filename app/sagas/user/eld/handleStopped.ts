@@ -20,7 +20,7 @@ import { getLogNow } from 'app/models/log/logClock'
 import { isDrivingNow } from 'app/models/log/specialUse'
 import type { RawData } from 'app/models/ModelRegistry'
 import { driveEndingHaltMs } from 'app/models/vehicle/motion'
-import { readMoment } from './readMoment'
+import { readRecordContext } from './readRecordContext'
 import { recordStatusAt } from './recordStatusAt'
 
 const logger = getLogger('app.sagas.user.eld')
@@ -70,7 +70,7 @@ function* handleStops() {
 }
 
 function* recordStop(record: RawData, isPlaceholder: boolean) {
-  yield* recordStatusAt(OnDuty, yield* readMoment(record), isPlaceholder)
+  yield* recordStatusAt(OnDuty, yield* readRecordContext(record), isPlaceholder)
 }
 
 /**
@@ -79,8 +79,8 @@ function* recordStop(record: RawData, isPlaceholder: boolean) {
  */
 function* waitUntil(time: number) {
   const { getState } = yield* getServices()
-  const getRestMs = () => time - getLogNow(getState()).epochMilliseconds
-  while (getRestMs() > 0) yield* delay(Math.min(getRestMs(), 1000))
+  const getRemainingMs = () => time - getLogNow(getState()).epochMilliseconds
+  while (getRemainingMs() > 0) yield* delay(Math.min(getRemainingMs(), 1000))
 }
 
 /** Returns true if the truck has moved or the driver's status has changed. */

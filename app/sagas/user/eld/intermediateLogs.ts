@@ -13,11 +13,11 @@ import { EventCode, EventRecordOrigin, EventType } from 'app/models/log/eldEvent
 import { getLogNow } from 'app/models/log/logClock'
 import { DailyLog, type ELDEvent, ELDEvents, type RawData } from 'app/models/ModelRegistry'
 import type { State } from 'app/types'
-import { putUntilStored } from '../putUntilStored'
+import { retryUntilStored } from '../retryUntilStored'
 import { getLogForTime } from './getLogForTime'
 import { getPlainPosition } from './positions'
-import { readMoment } from './readMoment'
-import { type Moment, takeMoment } from './recordStatusAt'
+import { readRecordContext } from './readRecordContext'
+import { getRecordContext, type RecordContext } from './recordStatusAt'
 
 const logger = getLogger('app.sagas.user.eld')
 
@@ -57,10 +57,10 @@ function* awaitDeparture(dueMs: number) {
 
 function* followDrive(dueMs: number) {
   const { getState } = yield* getServices()
-  const restMs = dueMs - getLogNow(getState()).epochMilliseconds
+  const remainingMs = dueMs - getLogNow(getState()).epochMilliseconds
   const { change } = yield* race({
     change: take([VEHICLE_STOPPED_MOVING, VEHICLE_INIT_MOVING, NEW_DUTY_STATUS]),
-    pause: delay(Math.min(Math.max(restMs + marginMs, 1), maxWaitMs)),
+    pause: delay(Math.min(Math.max(remainingMs + marginMs, 1), maxWaitMs)),
   })
   if (change?.type === NEW_DUTY_STATUS) return findDueMs(getState())
   const now = getLogNow(getState())
@@ -70,7 +70,7 @@ function* followDrive(dueMs: number) {
   const nextMs = (last?.eventDateTime.epochMilliseconds ?? 0) + intervalMs
   if (now.epochMilliseconds < nextMs) return nextMs
   logger.debug('generating IntermediateLog')
-  yield* recordIntermediateLog(takeMoment(getState(), now))
+  yield* recordIntermediateLog(getRecordContext(getState(), now))
   return now.epochMilliseconds + intervalMs
 }
 
@@ -97,10 +97,10 @@ export function* recordMissedPosition(record: RawData) {
   )
   const lastTime = last?.eventDateTime.epochMilliseconds ?? Number.NEGATIVE_INFINITY
   if (time.epochMilliseconds - lastTime >= intervalMs)
-    yield* recordIntermediateLog(yield* readMoment(record))
+    yield* recordIntermediateLog(yield* readRecordContext(record))
 }
 
-function* recordIntermediateLog({ time, vehicle, eld }: Moment) {
+function* recordIntermediateLog({ time, vehicle, eld }: RecordContext) {
   const log = yield* getLogForTime(time)
   const { Normal, ReducedLocationPrecision } = EventCode.IntermediateLog
   const isPrivate = log.currentUseType === EventCode.UseTypeChange.APU
@@ -112,5 +112,5 @@ function* recordIntermediateLog({ time, vehicle, eld }: Moment) {
     ...getVehicleValues(vehicle, log),
     ...getPlainPosition(eld),
   })
-  yield* putUntilStored(addEldEvent(event, log.date))
+  yield* retryUntilStored(addEldEvent(event, log.date))
 }

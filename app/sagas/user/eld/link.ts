@@ -16,7 +16,7 @@ import { getLogNow, toLogTime, withReliableTime } from 'app/models/log/logClock'
 import type { RawData } from 'app/models/ModelRegistry'
 import { isSettled } from 'app/models/vehicle/moduleClock'
 import type { State } from 'app/types'
-import { takeMoment } from './recordStatusAt'
+import { getRecordContext } from './recordStatusAt'
 
 const logger = getLogger('app.sagas.user.eld')
 
@@ -103,9 +103,9 @@ export function* waitForEnd(): Generator<unknown, DisconnectInfo> {
       const state = getState()
       const { dailyLogs, device } = state
       const noticed = getNoticeTime(state)
-      const moment = takeMoment(state, toLogTime(device.moduleClock, noticed))
+      const context = getRecordContext(state, toLogTime(device.moduleClock, noticed))
       loss ??= {
-        info: { ...moment, today: dailyLogs.today },
+        info: { ...context, today: dailyLogs.today },
         time: getLossTime(state),
         deadline: noticed.epochMilliseconds + graceMs,
       }

@@ -3,7 +3,7 @@ import { newStoredRecord } from 'app/actions/device'
 import { addDays } from 'app/core/time/days'
 import { ELDEvents, RawData } from 'app/models/ModelRegistry'
 import { RawDataType } from 'app/models/vehicle/RawData'
-import { pass, startClock } from 'simulation/testing/clock'
+import { advanceTime, startClock } from 'simulation/testing/clock'
 import { connectModule } from 'simulation/testing/connectModule'
 import { startPhoneWithDriver } from 'simulation/testing/phone'
 import { createDevices } from 'simulation/testing/truck'
@@ -21,7 +21,7 @@ async function startTruck() {
   const phone = await startPhoneWithDriver({ devices: createDevices(module) })
   const { dispatch, getState } = phone
   await connectModule(phone)
-  await pass({ seconds: 5 })
+  await advanceTime({ seconds: 5 })
   return {
     ...phone,
     loseGps(minutes: number, hoursAgo: number) {
@@ -44,12 +44,12 @@ test('an hour without a position within a day is a malfunction', async () => {
   // Only the last 20 minutes of this loss are within the 24 hours.
   await loseGps(40, 24 - 20 / 60)
   await loseGps(40, 2)
-  await pass({ seconds: 11 })
+  await advanceTime({ seconds: 11 })
   expect(getInForce()).toEqual([])
   await loseGps(1, 1)
-  await pass({ seconds: 1 })
+  await advanceTime({ seconds: 1 })
   expect(getInForce()).toEqual(['L'])
-  await pass({ minutes: 11 })
+  await advanceTime({ minutes: 11 })
   expect(getInForce()).toEqual([])
 })
 
@@ -64,12 +64,12 @@ test('a timing malfunction ends after a day, and a missing place stays in force'
       ...values,
     })
     await dispatch(addEldEvent(event, getState().dailyLogs.today!.date))
-    await pass({ seconds: 1 })
+    await advanceTime({ seconds: 1 })
   }
   await record(ELDEvents.Malfunction, 24, { malfunctionDiagnosticCode: 'T' })
   await record(ELDEvents.DutyStatusChange, 1, { latitude: 'X' })
   expect(getInForce()).toEqual(['T', '3'])
-  await pass({ minutes: 61 })
+  await advanceTime({ minutes: 61 })
   expect(getInForce()).toEqual(['3'])
 })
 
@@ -85,7 +85,7 @@ test('a condition is recorded once, even if the clock was set back after midnigh
     latitude: 'X',
   })
   await dispatch(addEldEvent(event, today!.date))
-  await pass({ seconds: 1 })
+  await advanceTime({ seconds: 1 })
   const { eldEvents } = getState().dailyLogs.all[all.length - 1]!
   expect(eldEvents.filter(({ malfunctionDiagnosticCode: code }) => code === '3')).toHaveLength(1)
 })
@@ -101,7 +101,7 @@ test('a condition recorded with a clock days behind leaves a signed log unchange
   const { instanceId: vehicleInstanceId } = getState().vehicle!
   const status = new ELDEvents.DutyStatusChange({ ...values, vehicleInstanceId, latitude: 'X' })
   await dispatch(addEldEvent(status, date))
-  await pass({ seconds: 1 })
+  await advanceTime({ seconds: 1 })
   expect(getInForce()).toEqual(['3'])
   expect(getState().dailyLogs.byDate[signedDate]!.isSigned).toBe(true)
 })

@@ -17,7 +17,7 @@ import { measureUnidentifiedDriving } from 'app/models/log/unidentifiedDriving'
 import { DailyLog, type ELDEvent, ELDEvents } from 'app/models/ModelRegistry'
 import { RawDataType } from 'app/models/vehicle/RawData'
 import { getRawDataByTime } from 'app/services/localStorage/rawData'
-import { putUntilStored } from '../putUntilStored'
+import { retryUntilStored } from '../retryUntilStored'
 import { getLogForTime } from './getLogForTime'
 
 const logger = getLogger('app.sagas.user.malfunction')
@@ -146,5 +146,5 @@ function* follow(name: keyof typeof MalfunctionDiagnosticCode, hasCome: boolean,
     totalVehicleMiles: vehicle?.vehicleMiles,
     totalEngineHours: vehicle?.engineHours,
   })
-  yield* putUntilStored(addEldEvent(event, date))
+  yield* retryUntilStored(addEldEvent(event, date))
 }

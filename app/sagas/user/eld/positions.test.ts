@@ -32,12 +32,12 @@ function givePhonePositions() {
 }
 
 test('the last position is used for five miles, and each minute without one is recorded', async () => {
-  const { db, getPlace, passTo } = await startBeforeTunnel()
-  await passTo('08:09:59')
+  const { db, getPlace, advanceTimeTo } = await startBeforeTunnel()
+  await advanceTimeTo('08:09:59')
   expect(getPlace()).toEqual([41.88, 'IL Chicago Loop', 8])
-  await passTo('08:10:10')
+  await advanceTimeTo('08:10:10')
   expect(getPlace()).toEqual(['X', null, 8.2])
-  await passTo('08:18')
+  await advanceTimeTo('08:18')
   expect(getPlace()).toEqual([41.88, 'IL Maywood', null])
 
   const now = Temporal.Now.instant()
@@ -49,23 +49,23 @@ test('the last position is used for five miles, and each minute without one is r
 })
 
 test('the last position is used even if the truck clock is late', async () => {
-  const { getPlace, passTo } = await startBeforeTunnel(720)
-  await passTo('08:09')
+  const { getPlace, advanceTimeTo } = await startBeforeTunnel(720)
+  await advanceTimeTo('08:09')
   expect(getPlace()).toEqual([41.88, 'IL Chicago Loop', 7])
 })
 
 test('the phone position replaces the one from the module until the app is in the background', async () => {
   givePhonePositions()
-  const { dispatch, getPlace, getState, passTo } = await startBeforeTunnel()
-  await passTo('08:01:50')
+  const { dispatch, getPlace, getState, advanceTimeTo } = await startBeforeTunnel()
+  await advanceTimeTo('08:01:50')
   expect(getPlace()).toEqual([41.88, 'IL Chicago Loop', null])
-  await passTo('08:10')
+  await advanceTimeTo('08:10')
   expect(getPlace()).toEqual([40, '1mi SW PA Maple Glen', null])
   expect(getState().eld).toMatchObject({ hrLatitude: 40.004, locationFromPhone: true })
 
   dispatch({ type: SET_APP_STATE, appState: 'background' })
-  await passTo('08:15')
+  await advanceTimeTo('08:15')
   expect(getPlace()).toEqual([40, '1mi SW PA Maple Glen', 5])
-  await passTo('08:18')
+  await advanceTimeTo('08:18')
   expect(getPlace()).toEqual([41.88, 'IL Maywood', null])
 })

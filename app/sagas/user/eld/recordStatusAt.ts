@@ -2,20 +2,23 @@ import { SUT_PLACEHOLDER_EVENT_COMMENT, setDutyStatusAt } from 'app/actions/eld'
 import type { Vehicle } from 'app/models/ModelRegistry'
 import type { EldState } from 'app/reducers/eld'
 import type { State } from 'app/types'
-import { putUntilStored } from '../putUntilStored'
+import { retryUntilStored } from '../retryUntilStored'
 import { getLogForTime } from './getLogForTime'
 
 /**
  * The truck's state and position at the time when a status starts. The status may be recorded much
  * later.
  */
-export interface Moment {
+export interface RecordContext {
   time: Temporal.Instant
   vehicle: Vehicle | null
   eld: EldState
 }
 
-export const takeMoment = ({ vehicle, eld }: State, time: Temporal.Instant): Moment => ({
+export const getRecordContext = (
+  { vehicle, eld }: State,
+  time: Temporal.Instant,
+): RecordContext => ({
   time,
   vehicle,
   eld,
@@ -24,10 +27,10 @@ export const takeMoment = ({ vehicle, eld }: State, time: Temporal.Instant): Mom
 /** Records a duty status. A placeholder leaves the driver's status as it is. */
 export function* recordStatusAt(
   code: number,
-  { time, vehicle, eld }: Moment,
+  { time, vehicle, eld }: RecordContext,
   isPlaceholder = false,
 ) {
   const log = yield* getLogForTime(time)
   const annotation = isPlaceholder ? SUT_PLACEHOLDER_EVENT_COMMENT : null
-  yield* putUntilStored(setDutyStatusAt(code, time, log, vehicle, eld, annotation))
+  yield* retryUntilStored(setDutyStatusAt(code, time, log, vehicle, eld, annotation))
 }

@@ -1,7 +1,7 @@
 import { SET_LOGS } from 'app/actions/dailyLog/types'
 import { updateHOS } from 'app/actions/violations'
 import { delay, getServices, race, take } from 'app/core/tasks'
-import { putUntilStored } from '../putUntilStored'
+import { retryUntilStored } from '../retryUntilStored'
 
 /** Changes often come in bursts, for example when an ELD module transfers its stored records. */
 const quietMs = 500
@@ -11,7 +11,7 @@ export function* refreshHOS() {
   const { getState } = yield* getServices()
   while (true) {
     const { dailyLogs } = getState()
-    yield* putUntilStored(updateHOS())
+    yield* retryUntilStored(updateHOS())
     if (getState().dailyLogs === dailyLogs) yield* take(SET_LOGS)
     let isQuiet = false
     while (!isQuiet) {

@@ -22,7 +22,7 @@ import {
   take,
   thread,
 } from 'app/core/tasks'
-import { putUntilStored } from '../putUntilStored'
+import { retryUntilStored } from '../retryUntilStored'
 import { recordFallbackOnDuty } from './fallbackOnDuty'
 import { handleStopped } from './handleStopped'
 import { generateIntermediateLogs } from './intermediateLogs'
@@ -35,7 +35,7 @@ import { recordNews, watchRecords } from './watchRecords'
 const logger = getLogger('app.sagas.user.eld')
 
 /** How long the transfer of stored records may continue after the connection has ended. */
-const handOverMs = 10_000
+const maxTransferMs = 10_000
 
 /** Records what the truck does during each connection to its module. */
 export function* watchConnection() {
@@ -47,7 +47,7 @@ export function* watchConnection() {
     yield* callInThread(followConnection, lastDrive)
     // The transfer may leave a drive open. Wait for it, so that the next round can end that drive.
     if (getState().device.isSyncing)
-      yield* race({ end: take(SYNC_COMPLETE), pause: delay(handOverMs) })
+      yield* race({ end: take(SYNC_COMPLETE), pause: delay(maxTransferMs) })
   }
 }
 
@@ -111,7 +111,7 @@ function* addVehicle({ firstRecord, instanceId }: Start) {
     logger.debug(`re-using vehicle instance ${instanceId}`)
     yield* put(setVehicle(getState().vehicle!.clone({ instanceId })))
   } else {
-    yield* putUntilStored(addCurrentVehicle(getState()))
+    yield* retryUntilStored(addCurrentVehicle(getState()))
   }
 }
 
@@ -129,7 +129,7 @@ function* cleanUp(
     yield* interrupt(interrupted)
     yield* join([...selfEnding, ...interrupted])
     const { time, vehicle } = disconnectInfo
-    if (vehicle?.instanceId) yield* putUntilStored(disconnectCurrentVehicle(time, vehicle))
+    if (vehicle?.instanceId) yield* retryUntilStored(disconnectCurrentVehicle(time, vehicle))
     // The driver may have connected a module in another truck by now.
     if (getState().vehicle?.instanceId === vehicle?.instanceId) yield* put(setVehicle(null))
   } finally {

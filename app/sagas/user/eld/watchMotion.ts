@@ -39,8 +39,8 @@ import { endConveyance, handleAPUStart, isConveyanceOver } from './handleAPUStar
 import { longestHaltMs } from './handleStopped'
 import { recordMissedPosition } from './intermediateLogs'
 import { noticeSeconds } from './link'
-import { readMoment } from './readMoment'
-import { type Moment, recordStatusAt, takeMoment } from './recordStatusAt'
+import { readRecordContext } from './readRecordContext'
+import { getRecordContext, type RecordContext, recordStatusAt } from './recordStatusAt'
 
 const logger = getLogger('app.sagas.user.eld')
 
@@ -65,7 +65,7 @@ export function* watchMotion() {
   ])
   // While the phone's storage is full, actions pile up here.
   const queue = yield* flush(actions)
-  let lastStop: Moment | null = null
+  let lastStop: RecordContext | null = null
   let goesOnDriving = false
   let prompt: TaskHandle | undefined
 
@@ -99,7 +99,7 @@ export function* watchMotion() {
       if (prompt) yield* join(prompt)
       yield* recordMotion(record)
     } else if (action.type === VEHICLE_STOPPED_MOVING) {
-      lastStop = yield* readMoment(record)
+      lastStop = yield* readRecordContext(record)
       goesOnDriving = false
       const hasLeft = queue.some(({ type }) => type === VEHICLE_STARTED_MOVING)
       if (!hasLeft) yield* announceStop(record)
@@ -115,7 +115,7 @@ export function* watchMotion() {
       const isPlaceholder = findOpenDriving(getState())
       yield* recordEngineEvent(record, false)
       if (isPlaceholder !== null)
-        yield* recordStatusAt(OnDuty, yield* readMoment(record), isPlaceholder)
+        yield* recordStatusAt(OnDuty, yield* readRecordContext(record), isPlaceholder)
     }
   }
 }
@@ -124,7 +124,7 @@ export function* watchMotion() {
  * Ends driving at a long halt after which the phone didn't ask the driver, because it was asleep or
  * full.
  */
-function* endMissedHalt(stop: Moment, departure: RawData) {
+function* endMissedHalt(stop: RecordContext, departure: RawData) {
   const { getState } = yield* getServices()
   const haltMs = departure.time!.epochMilliseconds - stop.time.epochMilliseconds
   if (haltMs > longestHaltMs && findOpenDriving(getState()) === false && isLast(stop, getState()))
@@ -135,7 +135,7 @@ function* endMissedHalt(stop: Moment, departure: RawData) {
  * Returns false if the log has a later status, for example from records that the module stored
  * while the connection was lost.
  */
-function isLast(stop: Moment, state: State) {
+function isLast(stop: RecordContext, state: State) {
   const status = DailyLog.findLastEvent(
     state.dailyLogs.all,
     getLogNow(state),
@@ -151,7 +151,7 @@ function* recordMotion(record: RawData, cause = '') {
     const seconds = cause === initially ? 0 : 1
     yield* endConveyance(record.time!.subtract({ seconds }))
   }
-  const moment = yield* readMoment(record)
+  const context = yield* readRecordContext(record)
   const { today, all } = getState().dailyLogs
   if (!today) return
   const isPlaceholder = needsPlaceholderDriving(today, all)
@@ -160,7 +160,7 @@ function* recordMotion(record: RawData, cause = '') {
   if (!isDrivingNow(today)) logger.debug(`watchMotion ${action}${cause}`)
   // Record this even if the driver is already driving, because the end of the last drive may be
   // about to reach the log.
-  yield* recordStatusAt(Driving, moment, isPlaceholder)
+  yield* recordStatusAt(Driving, context, isPlaceholder)
 }
 
 function* announceStop(record: RawData, isInitial = false) {
@@ -175,7 +175,7 @@ function* announceStop(record: RawData, isInitial = false) {
 }
 
 /** Ends driving with the connection, because the rest of the drive is unknown. */
-function* endDriving(lastStop: Moment | null, info?: DisconnectInfo) {
+function* endDriving(lastStop: RecordContext | null, info?: DisconnectInfo) {
   const { getState } = yield* getServices()
   const isPlaceholder = findOpenDriving(getState())
   if (isPlaceholder === null) return
@@ -184,9 +184,9 @@ function* endDriving(lastStop: Moment | null, info?: DisconnectInfo) {
   yield* recordStatusAt(OnDuty, hasStopped ? lastStop : findLoss(getState(), info), isPlaceholder)
 }
 
-function findLoss(state: State, info?: DisconnectInfo): Moment {
+function findLoss(state: State, info?: DisconnectInfo): RecordContext {
   const { today } = state.dailyLogs
-  const now = { ...takeMoment(state, getLogNow(state)), today }
+  const now = { ...getRecordContext(state, getLogNow(state)), today }
   const loss = info?.vehicle?.isInMotion ? info : now
   const time = loss.time.subtract({ seconds: noticeSeconds })
   const begin = loss.today?.startTime

@@ -18,8 +18,8 @@ import type { RawData } from 'app/models/ModelRegistry'
 import { isSettled } from 'app/models/vehicle/moduleClock'
 import { findMotion, type Motion } from 'app/models/vehicle/motion'
 import { RawDataType } from 'app/models/vehicle/RawData'
-import { getDeviceLocation, isNews } from './deviceLocation'
-import { isLate } from './readMoment'
+import { getDeviceLocation, isWorthReporting } from './deviceLocation'
+import { isLate } from './readRecordContext'
 
 const logger = getLogger('app.sagas.user.eld')
 
@@ -109,5 +109,5 @@ function* announcePosition(record: RawData) {
   const { getState } = yield* getServices()
   const last = getState().eld.deviceLocation
   const location = getDeviceLocation(record, last)
-  if (isNews(location, last)) yield* put({ type: UPDATE_DEVICE_LOCATION, ...location })
+  if (isWorthReporting(location, last)) yield* put({ type: UPDATE_DEVICE_LOCATION, ...location })
 }

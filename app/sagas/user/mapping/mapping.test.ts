@@ -41,15 +41,15 @@ test('the driver is guided to a town, even after a wrong turn', async () => {
   await expect.poll(() => getMapping().selectedAlternateRoute).toBe(alternateRoutes[0]!.id)
   await expect.poll(() => getMapping().routeInfo).toHaveLength(1)
 
-  const way = alternateRoutes[1]!
-  await dispatch(({ mapping }) => mapping.sdk.tapWay(way.id))
-  await expect.poll(() => getMapping().selectedRoute).toBe(way)
+  const route = alternateRoutes[1]!
+  await dispatch(({ mapping }) => mapping.sdk.tapRoute(route.id))
+  await expect.poll(() => getMapping().selectedRoute).toBe(route)
   await dispatch(startNavigationToSelectedRoute())
-  await expect.poll(() => getMapping().distanceToDest).toBeCloseTo(way.length, -3)
-  const [first, second] = way.maneuvers.map(({ guidanceInstruction }) => guidanceInstruction)
+  await expect.poll(() => getMapping().distanceToDest).toBeCloseTo(route.length, -3)
+  const [first, second] = route.maneuvers.map(({ guidanceInstruction }) => guidanceInstruction)
   expect(said).toEqual([first])
 
-  const [{ segments, turns }] = mapping.sdk.scene.get().ways as [Route]
+  const [{ segments, turns }] = mapping.sdk.scene.get().routes as [Route]
   const end = segments.findIndex(({ points }) => points[0]!.latitude === turns[1]!.latitude)
   for (const point of segments.slice(0, end).flatMap(({ points }) => points)) goTo(point)
   expect(said).toContain(second)
@@ -77,14 +77,14 @@ test('a single wrong position does not change the route', async () => {
   const { dispatch, mapping, preview, driveTo, goTo, said } = await startOnTheRoad()
   await preview('des moines')
   await dispatch(startNavigationToSelectedRoute())
-  const [way] = mapping.sdk.scene.get().ways
+  const [route] = mapping.sdk.scene.get().routes
   goTo(omaha)
   goTo(kansasCity)
   expect(mapping.sdk.scene.get().truck!.latitude).toBeCloseTo(kansasCity.latitude, 1)
   // The navigation believes a distant position once the next one confirms it.
   goTo(omaha)
   driveTo({ ...omaha, latitude: omaha.latitude + 0.01 })
-  await expect.poll(() => mapping.sdk.scene.get().ways[0]).not.toBe(way)
+  await expect.poll(() => mapping.sdk.scene.get().routes[0]).not.toBe(route)
   expect(said).toEqual(['Take I-70 West', 'Take I-480 East'])
 })
 

@@ -1,10 +1,10 @@
 import { discardMessage, sendMessage } from 'app/actions/messaging'
 import { spoken } from 'app/platform/speech/index.node'
 import { startChat, until } from 'simulation/testing/chat'
-import { pass } from 'simulation/testing/clock'
+import { advanceTime } from 'simulation/testing/clock'
 import { changeRows } from 'simulation/testing/damage'
 import { fillDisk, makeRoom } from 'simulation/testing/database'
-import { garble } from 'simulation/testing/faults'
+import { corruptResponse } from 'simulation/testing/faults'
 import { startPhoneOf } from 'simulation/testing/office'
 import { expect, test, vi } from 'vitest'
 
@@ -17,7 +17,7 @@ test('a corrupted message is downloaded again with the next one', async () => {
   const { driver, getState, office, server } = await startChat()
   const getTexts = () =>
     getState().messages.chatChannels[0]!.channelMessages.map(({ text }) => text)
-  garble(server, '/v1/chat/news', news => {
+  corruptResponse(server, '/v1/chat/news', news => {
     for (const { value } of news.events) if (value.body === 'Call me') value.index = null
   })
   // The first message still arrives through the request that is already open.
@@ -60,7 +60,7 @@ test.each<[string, (answer: Answer) => void]>([
   for (const text of ['At the gate', 'Empty']) await dispatch(sendMessage(null, { text }))
   await end()
   await office.writeMessage({ ...driver, text: 'Dock 4 is open' })
-  garble(server, path, spoil)
+  corruptResponse(server, path, spoil)
   const asked = vi.spyOn(server, 'answer')
   const { getState } = await startPhoneOf(server, folder)
   await until(() => getState().messages.unsentMessages.length === 0)
@@ -98,7 +98,7 @@ test('a message that a full phone has sent is not sent to a second channel after
   for (const change of ['UPDATE', 'DELETE'] as const) await fillDisk(full.db, 'chatMessage', change)
   full.network.isOff = false
   await until(() => full.getState().messages.chatChannels.length > 0)
-  await pass({ minutes: 1 })
+  await advanceTime({ minutes: 1 })
   const [first] = await office.getChannels()
   await office.removeMember({ channel: first!.id, ...driver })
   await makeRoom(full.db)

@@ -12,8 +12,8 @@ import type { SwitchedNetwork } from 'simulation/backend/SwitchedNetwork'
 import { demoDriver } from 'simulation/backend/seed'
 import { copyDataFolder } from 'simulation/testing/application'
 import { startChat, until } from 'simulation/testing/chat'
-import { pass, passUntil } from 'simulation/testing/clock'
-import { delay, garble, hang, lose, refuse } from 'simulation/testing/faults'
+import { advanceTime, runTimersUntil } from 'simulation/testing/clock'
+import { corruptResponse, delay, hang, loseResponse, refuse } from 'simulation/testing/faults'
 import { startPhoneOf } from 'simulation/testing/office'
 import { expect, onTestFinished, test, vi } from 'vitest'
 
@@ -37,12 +37,12 @@ function stopLimits() {
     setTimeout(callback, ms < 5000 ? ms : 1e9),
   )
   const limit = vi.spyOn(AbortSignal, 'timeout').mockReturnValue(new AbortController().signal)
-  const mend = () => {
+  const stopFault = () => {
     vi.unstubAllGlobals()
     limit.mockRestore()
   }
-  onTestFinished(mend)
-  return mend
+  onTestFinished(stopFault)
+  return stopFault
 }
 
 /** Returns the driver's messages from this test with their status, oldest first. */
@@ -75,7 +75,7 @@ test.each([
   const both = ['At the gate failed', 'Empty unsent']
   await until(() => isDeepStrictEqual(getTexts(phone), both))
   server.chat.removeListener('message', cut)
-  await pass({ minutes: 3 })
+  await advanceTime({ minutes: 3 })
   expect(getTexts(phone)).toEqual(both)
   expect(await getTextsOfOffice(server)).toEqual(arrived)
 
@@ -83,13 +83,13 @@ test.each([
     const folder = copyDataFolder(phone.folder)
     await phone.end()
     phone = await startPhoneOf(server, folder, { isOff: true })
-    await pass({ minutes: 3 })
+    await advanceTime({ minutes: 3 })
     const { unsentMessages } = phone.getState().messages
     expect(unsentMessages.map(({ text }) => text)).toEqual(['At the gate', 'Empty'])
   }
   phone.network.isOff = false
   await until(() => phone.getState().messages.unsentMessages.length === 0)
-  await pass({ minutes: 3 })
+  await advanceTime({ minutes: 3 })
   expect(getTexts(phone)).toEqual(['At the gate sent', 'Empty sent'])
   expect(await getTextsOfOffice(server)).toEqual(['At the gate', 'Empty'])
   // Not every server would recognize a message that arrives twice.
@@ -127,7 +127,7 @@ test.each([true, false])(
     }
     await office.removeChannel({ channel })
     await dispatch(sendMessage(channel, { text: 'At the gate' }))
-    await pass({ minutes: 1 })
+    await advanceTime({ minutes: 1 })
     network.isOff = false
     await until(() => getState().messages.unsentMessages[0]?.sendStatus === 'stranded')
     expect(getState().messages.chatChannels.map(getSid)).not.toContain(channel)
@@ -140,7 +140,7 @@ test.each([true, false])(
 test.each([
   ['the phone was offline', ({ network }: Phone) => switchOff(network)],
   // This makes the phone log in to the chat again.
-  ['no response arrived from the chat', ({ server }: Phone) => lose(server, '/v1/chat/')],
+  ['no response arrived from the chat', ({ server }: Phone) => loseResponse(server, '/v1/chat/')],
 ])('messages written while %s are all announced, and the channel stays open', async (_, cut) => {
   const phone = await startChat()
   const { getState, office, driver, subscribe } = phone
@@ -150,14 +150,14 @@ test.each([
   subscribe(() => {
     wasEmpty ||= getState().messages.chatChannels.length === 0
   })
-  const mend = cut(phone)
-  await pass({ minutes: 10 })
+  const stopFault = cut(phone)
+  await advanceTime({ minutes: 10 })
   const texts = Array.from({ length: 140 }, (_, number) => `Load ${number}`)
   for (const text of texts) await office.writeMessage({ ...driver, text })
   spoken.length = 0
-  mend()
+  stopFault()
   await until(() => spoken.length >= texts.length)
-  await pass({ minutes: 5 })
+  await advanceTime({ minutes: 5 })
   expect(wasEmpty).toBe(false)
   const messages = getEntry().channelMessages
   expect(messages.map(({ index }) => index).reverse()).toEqual(
@@ -188,7 +188,7 @@ test.each<[string, (phone: Phone) => void]>([
     'bad',
     ({ server }) => {
       let count = 0
-      garble(server, '/v1/chat/messages', page => {
+      corruptResponse(server, '/v1/chat/messages', page => {
         if (page.items.length === 100 && ++count % 4 === 0) page.items = null
       })
     },
@@ -215,7 +215,7 @@ test('changes made while a channel loads override the older response', async () 
   delay(server, '/v1/chat/members', () => sleep(4000))
   const { getState } = await startPhoneOf(server, folder)
   await until(() => getState().messages.expectedChannels.length > 0)
-  await pass({ seconds: 2 })
+  await advanceTime({ seconds: 2 })
   spoken.length = 0
   await office.readMessages({ ...driver, index: 2 })
   await office.writeMessage({ ...driver, text: 'Dock 4 is open' })
@@ -223,20 +223,20 @@ test('changes made while a channel loads override the older response', async () 
   const dispatcher = getState().messages.chatChannels[0]!.channelMembers[0]
   expect(dispatcher).toMatchObject({ role: 'dispatcher', lastConsumedMessageIndex: 2 })
   await until(() => getState().messages.expectedChannels.length === 0)
-  await pass({ seconds: 10 })
+  await advanceTime({ seconds: 10 })
   expect(spoken).toEqual(['Ruth Calloway says: Dock 4 is open'])
 })
 
 test('a silent chat server does not delay the logout, and unsent messages wait for their driver', async () => {
   const { dispatch, getState, server } = await startChat()
-  const { hangs, mend } = hang(server, '/v1/chat/send')
+  const { hangs, stopFault } = hang(server, '/v1/chat/send')
   const allowLimits = stopLimits()
   await dispatch(sendMessage(null, { text: 'At the gate' }))
   await dispatch(sendMessage(null, { text: 'Empty' }))
   await hangs
   await dispatch(markUserAsLoggedOut())
   expect(getState().messages).toMatchObject({ chatChannels: [], connectionState: null })
-  mend()
+  stopFault()
   allowLimits()
 
   const logIn = async (email: string) => {
@@ -245,10 +245,10 @@ test('a silent chat server does not delay the logout, and unsent messages wait f
     await until(() => getState().messages.chatChannels.length > 0)
   }
   await logIn('codriver@korvanta.example')
-  await pass({ minutes: 2 })
+  await advanceTime({ minutes: 2 })
   expect(getState().messages.unsentMessages).toEqual([])
   expect(await getTextsOfOffice(server)).toEqual(['At the gate'])
-  await passUntil(dispatch(markUserAsLoggedOut()))
+  await runTimersUntil(dispatch(markUserAsLoggedOut()))
   await logIn(demoDriver.email)
   await until(() => getState().messages.unsentMessages.length === 0)
   expect(await getTextsOfOffice(server)).toEqual(['At the gate', 'Empty'])
@@ -272,14 +272,14 @@ test.each(['/v1/chat/', 'renew_twilio_access_token'])(
 test('the chat login is retried until it works, and earlier messages are then sent', async () => {
   const { dispatch, getState, server } = await startChat()
   await dispatch(markUserAsLoggedOut())
-  const mend = refuse(server, 'renew_twilio_access_token', 'InternalError')
+  const stopFault = refuse(server, 'renew_twilio_access_token', 'InternalError')
   await dispatch(login(demoDriver))
   await dispatch(markUserAsLoggedIn())
   await dispatch(sendMessage(null, { text: 'At the gate' }))
-  await pass({ minutes: 10 })
+  await advanceTime({ minutes: 10 })
   expect(getState().messages).toMatchObject({ isOnline: false, chatChannels: [] })
-  mend()
-  await pass({ minutes: 1 })
+  stopFault()
+  await advanceTime({ minutes: 1 })
   await until(() => getState().messages.unsentMessages.length === 0)
   expect(await getTextsOfOffice(server)).toEqual(['At the gate'])
   expect(getState().app.fatalError).toBeNull()
@@ -300,7 +300,7 @@ test('a chat that the carrier switches on again is back soon, even if the clock 
   const { dispatch, getState } = await startChat()
   const carrier = getState().carrier!
   dispatch(setCarrier(carrier.clone({ featureFlags: [] })))
-  await pass({ seconds: 1 })
+  await advanceTime({ seconds: 1 })
   expect(getState().messages.chatChannels).toEqual([])
   vi.setSystemTime(Date.now() - 86_400_000)
   dispatch(setCarrier(carrier))
@@ -321,7 +321,7 @@ test('a message appears before its author is loaded', async () => {
   const getNewest = () => getState().messages.chatChannels[0]!.channelMessages[0]
   hang(server, '/v1/chat/user')
   await office.writeMessage({ ...driver, text: 'Scale closed', author: 'system' })
-  await pass({ seconds: 1 })
+  await advanceTime({ seconds: 1 })
   expect(getNewest()).toMatchObject({ text: 'Scale closed' })
 })
 
@@ -340,10 +340,10 @@ test('the store follows who reads, types, joins and leaves', async () => {
   const channel = getEntry().chatChannel.twilioSid
   const driver_email = 'codriver@korvanta.example'
   // The phone can't load the new member's name yet.
-  const mend = lose(server, '/v1/chat/user')
+  const stopFault = loseResponse(server, '/v1/chat/user')
   await office.addMember({ channel, driver_email })
-  await pass({ seconds: 30 })
-  mend()
+  await advanceTime({ seconds: 30 })
+  stopFault()
   await until(() => getEntry().channelMembers.length === 3)
   await office.removeMember({ channel, driver_email })
   await until(() => getEntry().channelMembers.length === 2)

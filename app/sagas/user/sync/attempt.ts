@@ -2,8 +2,8 @@ import { retrySync } from 'app/actions/sync'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { call, getServices, put, rethrowInterrupt } from 'app/core/tasks'
-import { BackendError, concernsEverything } from 'app/models/BackendError'
-import { giveWay } from './turns'
+import { affectsAllRequests, BackendError } from 'app/models/BackendError'
+import { yieldToWaiters } from './turns'
 
 const logger = getLogger('app.sagas.user.sync.resources')
 
@@ -18,12 +18,12 @@ export function* attempt(
   purpose: string,
   step: () => Generator<unknown, unknown>,
 ) {
-  yield* call(giveWay, resource)
+  yield* call(yieldToWaiters, resource)
   try {
     yield* call(step)
   } catch (error) {
     rethrowInterrupt(error)
-    if (concernsEverything(error)) throw error
+    if (affectsAllRequests(error)) throw error
     const level = error instanceof BackendError ? 'WARN' : 'ERROR'
     logger.log(level, `failed to ${purpose}, error=${describeError(error)}`)
     yield* put(retrySync([resource], 'failed'))
@@ -36,7 +36,7 @@ export function* attempt(
  */
 export function* endsRun(error: unknown) {
   if (!BackendError.matchesCode(error, BackendError.ConnectionFailed)) {
-    return concernsEverything(error)
+    return affectsAllRequests(error)
   }
   const { backend } = yield* getServices()
   try {

@@ -34,7 +34,7 @@ afterEach(() => {
 })
 
 const { UPLOAD_DAILY_LOGS, UPLOAD_DVIRS } = SyncResources
-const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms)
+const advanceTime = (ms: number) => vi.advanceTimersByTimeAsync(ms)
 
 function start(isPending = false) {
   const store = createAppStore({} as Services)
@@ -56,38 +56,38 @@ test.each([
   [20_000, 31_000],
 ])('a change %d ms after the end of a run is synced at %d ms', async (pause, next) => {
   const { dispatch, runs } = start(true)
-  await pass(6000 + pause)
+  await advanceTime(6000 + pause)
   dispatch(lazySync([UPLOAD_DVIRS]))
-  await pass(60_000)
+  await advanceTime(60_000)
   expect(runs).toEqual([5000, next])
 })
 
 test('a forced sync starts at once, and a second one joins it', async () => {
   const { dispatch, getState, runs } = start(true)
-  await pass(1000)
+  await advanceTime(1000)
   const first = dispatch(forceSync())
-  await pass(500)
+  await advanceTime(500)
   const second = dispatch(forceSync([UPLOAD_DVIRS]))
-  await pass(1500)
+  await advanceTime(1500)
   await Promise.all([first, second])
   expect(runs).toEqual([1000])
   expect(getState().sync.resources).toEqual([])
 
   exchange.error = new BackendError(BackendError.InternalError)
   const failing = dispatch(forceSync([UPLOAD_DVIRS]))
-  await Promise.all([expect(failing).rejects.toBe(exchange.error), pass(1000)])
+  await Promise.all([expect(failing).rejects.toBe(exchange.error), advanceTime(1000)])
 })
 
 test('resources without a connection are synced when the phone is online again', async () => {
   const { dispatch, runs } = start(true)
   exchange.error = new BackendError(BackendError.ConnectionFailed)
-  await pass(600_000)
+  await advanceTime(600_000)
   const setOnline = (isOnline: boolean) => dispatch({ type: SET_ONLINE_FLAG, isOnline })
   setOnline(true)
   setOnline(false)
   setOnline(true)
   exchange.error = null
-  await pass(100_000)
+  await advanceTime(100_000)
   expect(runs).toEqual([5000, 605_000])
 })
 
@@ -105,13 +105,13 @@ test('everything is synced every 15 minutes, and a push message marks what it na
     SyncResources.DOWNLOAD_VEHICLE_DVIRS,
     SyncResources.DOWNLOAD_DRIVER_PROFILE,
   ])
-  await pass(2_000_000)
+  await advanceTime(2_000_000)
   expect(runs).toEqual([5000, 905_000, 1_811_000])
 })
 
 test('a forced sync fails at the logout, and none starts without a driver', async () => {
   const { dispatch, getState, runSaga, task } = start(true)
-  await pass(5500)
+  await advanceTime(5500)
   const forced = dispatch(forceSync())
   runSaga(interrupt, task)
   await expect(forced).rejects.toThrow('The driver has logged out.')

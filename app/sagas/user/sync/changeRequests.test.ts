@@ -7,16 +7,16 @@ import { Model } from 'app/models/RecordBase'
 import { SyncResources } from 'app/models/syncResources'
 import type { UploadedLogEvent } from 'simulation/backend/tables'
 import { dutyStatus } from 'simulation/testing/changeRequests'
-import { garble, refuse } from 'simulation/testing/faults'
+import { corruptResponse, refuse } from 'simulation/testing/faults'
 import { getNotes, work } from 'simulation/testing/notes'
-import { logIn, startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
+import { logIn, startLoggedInPhone, startPhoneOf } from 'simulation/testing/office'
 import { getSentLogs, leave } from 'simulation/testing/twoPhones'
 import { expect, test } from 'vitest'
 
 const { DOWNLOAD_CHANGE_REQUESTS, UPLOAD_DAILY_LOGS } = SyncResources
 
 test('requests from the office reach the driver, and the answers reach the office', async () => {
-  const { dispatch, driver, getState, lines, office, server } = await startPhoneWithOffice()
+  const { dispatch, driver, getState, lines, office, server } = await startLoggedInPhone()
   const { date, startTime } = getState().dailyLogs.all.at(-2)!
   const ask = (type: string, payload: unknown) =>
     office.requestChange({ ...driver, date, type, payload, comment: 'Please' })
@@ -75,7 +75,7 @@ test('requests from the office reach the driver, and the answers reach the offic
 })
 
 test('driving found by one phone and answered on another is no longer asked about on the first', async () => {
-  const phone = await startPhoneWithOffice()
+  const phone = await startLoggedInPhone()
   const { date, startTime } = phone.getState().dailyLogs.all.at(-2)!
   // A request of another kind is open all the time.
   const payload = { field: 'trailer_info', value: '53-221' }
@@ -117,7 +117,7 @@ test('driving found by one phone and answered on another is no longer asked abou
 })
 
 test("the office's question about driving appears once, even if it is unreadable at first", async () => {
-  const { dispatch, driver, getState, office, server } = await startPhoneWithOffice()
+  const { dispatch, driver, getState, office, server } = await startLoggedInPhone()
   const { date, startTime } = getState().dailyLogs.all.at(-2)!
   const begin = startTime.add({ hours: 20 })
   const events = [dutyStatus(3, begin), dutyStatus(4, begin.add({ minutes: 40 }))]
@@ -130,18 +130,18 @@ test("the office's question about driving appears once, even if it is unreadable
   await dispatch(markUserAsLoggedOut())
 
   const next = await startPhoneOf(server)
-  const mend = garble(server, 'pending_daily_log_change_requests', ({ viewer }) => {
+  const stopFault = corruptResponse(server, 'pending_daily_log_change_requests', ({ viewer }) => {
     viewer.pending_daily_log_change_requests.nodes[0].payload.eld_events = null
   })
   await logIn(next)
-  mend()
+  stopFault()
   await next.dispatch(forceSync([DOWNLOAD_CHANGE_REQUESTS]))
   const asked = next.getState().changeRequests.all.map(({ type }) => type)
   expect(asked).toEqual(['ASSIGN_UNIDENTIFIED_ELD_EVENTS'])
 })
 
 test('a correction by the office stays in the log if the driver accepts it while logs are awaited', async () => {
-  const phone = await startPhoneWithOffice()
+  const phone = await startLoggedInPhone()
   const { dispatch, driver, getState, office, server } = phone
   await work(phone, 'note 0')
   await dispatch(forceSync())

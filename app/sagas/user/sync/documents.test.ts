@@ -22,8 +22,8 @@ import { files } from 'app/platform/files'
 import { saveDevice } from 'app/services/localStorage/vehicles'
 import { demoDriver } from 'simulation/backend/seed'
 import type { DocumentRow } from 'simulation/backend/tables'
-import { garble, hang, lose, refuse } from 'simulation/testing/faults'
-import { logIn, startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
+import { corruptResponse, hang, loseResponse, refuse } from 'simulation/testing/faults'
+import { logIn, startLoggedInPhone, startPhoneOf } from 'simulation/testing/office'
 import { fileReceipt, readPhotos } from 'simulation/testing/papers'
 import { expect, test } from 'vitest'
 
@@ -44,20 +44,20 @@ test.each([
   ['downloaded', 0],
   ['uploaded again', 1],
 ])('a receipt whose upload got no response is not duplicated when it is %s', async (_, uploads) => {
-  const phone = await startPhoneWithOffice()
+  const phone = await startLoggedInPhone()
   const { dispatch, server } = phone
   await dispatch(fileReceipt('Topeka'))
-  const mend = lose(server, 'create_document')
+  const stopFault = loseResponse(server, 'create_document')
   await expect(dispatch(forceSync([UPLOAD_DOCUMENTS]))).rejects.toMatchObject({
     code: 'ConnectionFailed',
   })
-  mend()
+  stopFault()
   let uploadsSeen = 0
   refuse(server, 'create_document', '', () => ++uploadsSeen < 0)
-  const mendDownload = refuse(server, 'documents(last', 'InternalError', () => uploads > 0)
+  const stopDownloadFault = refuse(server, 'documents(last', 'InternalError', () => uploads > 0)
   await dispatch(forceSync([UPLOAD_DOCUMENTS])).catch(() => {})
   expect(uploadsSeen).toBe(uploads)
-  mendDownload()
+  stopDownloadFault()
   await dispatch(forceSync([DOWNLOAD_DOCUMENTS, UPLOAD_DOCUMENTS]))
   const [sent, ...doubles] = server.db.documents.all()
   expect(doubles).toEqual([])
@@ -67,7 +67,7 @@ test.each([
 })
 
 test('another phone shows a receipt right away, and its photo once it has arrived', async () => {
-  const phone = await startPhoneWithOffice()
+  const phone = await startLoggedInPhone()
   const { server } = phone
   await phone.dispatch(fileReceipt('Topeka'))
   await phone.dispatch(forceSync([UPLOAD_DOCUMENTS]))
@@ -95,7 +95,7 @@ test('another phone shows a receipt right away, and its photo once it has arrive
 })
 
 test('photos are downloaded after the login, and a refused one does not hold up the others', async () => {
-  const phone = await startPhoneWithOffice()
+  const phone = await startLoggedInPhone()
   const { server } = phone
   for (const town of ['Topeka', 'Salina', 'Hays']) await phone.dispatch(fileReceipt(town))
   await phone.dispatch(forceSync([UPLOAD_DOCUMENTS]))
@@ -108,7 +108,7 @@ test('photos are downloaded after the login, and a refused one does not hold up 
 })
 
 test('a photo that never arrives does not hold up the others', async () => {
-  const phone = await startPhoneWithOffice()
+  const phone = await startLoggedInPhone()
   const { server } = phone
   for (const town of ['Topeka', 'Salina']) await phone.dispatch(fileReceipt(town))
   await phone.dispatch(forceSync([UPLOAD_DOCUMENTS]))
@@ -133,7 +133,7 @@ test('a photo that never arrives does not hold up the others', async () => {
 })
 
 test('a receipt waits until the backend knows its truck and its module', async () => {
-  const { db, dispatch, getState, server } = await startPhoneWithOffice()
+  const { db, dispatch, getState, server } = await startLoggedInPhone()
   const { carrierId } = getState().user!
   const scheme = server.db.documentSchemes.find(({ icon }) => icon === 'fuel_receipt')!
   const updated_at = new Date(Date.now() + 1000).toISOString()
@@ -147,10 +147,10 @@ test('a receipt waits until the backend knows its truck and its module', async (
   dispatch({ type: END_CONNECT, dev, success: true })
   await dispatch(fileReceipt('Topeka'))
 
-  const mend = lose(server, 'vehicle')
+  const stopFault = loseResponse(server, 'vehicle')
   await dispatch(forceSync([UPLOAD_DOCUMENTS])).catch(() => {})
   expect(server.db.documents.all()).toEqual([])
-  mend()
+  stopFault()
   await dispatch(forceSync())
   const vehicle = server.db.vehicles.find(row => row.vin === vin)!
   const logger = server.db.loggers.find(row => row.serial_number === '30H1')!
@@ -160,13 +160,13 @@ test('a receipt waits until the backend knows its truck and its module', async (
 })
 
 test('a receipt that is refused, invalid or without its photo does not hold up the others', async () => {
-  const phone = await startPhoneWithOffice()
+  const phone = await startLoggedInPhone()
   const { dispatch, server } = phone
   for (const town of ['Topeka', 'Salina', 'Hays']) await dispatch(fileReceipt(town))
   const [hays, salina, topeka] = getDocuments(phone)
   await files.delete(getAbsoluteDocumentImagePath(listPhotos(salina)[0].path!))
   let refusals = 0
-  const mend = refuse(
+  const stopFault = refuse(
     server,
     'create_document',
     'ValidationError',
@@ -179,13 +179,13 @@ test('a receipt that is refused, invalid or without its photo does not hold up t
   expect(server.db.documents.all().map(getComment)).toEqual(['Salina', 'Hays'])
   expect(server.db.documents.all().map(getPhotoId)).toEqual([undefined, expect.any(String)])
 
-  const mendAnswers = garble(server, 'documents(last', ({ viewer }) => {
+  const stopAnswerFault = corruptResponse(server, 'documents(last', ({ viewer }) => {
     viewer.documents.nodes[0].created_at = 'soon'
     viewer.documents.nodes[1].id = null
   })
   await dispatch(forceSync([DOWNLOAD_DOCUMENTS]))
-  mendAnswers()
-  mend()
+  stopAnswerFault()
+  stopFault()
   const refusedAt = Temporal.Now.instant().subtract({ minutes: 16 })
   dispatch({ type: SET_DOCUMENT_REFUSALS, refusals: new Map([[topeka.id!, refusedAt]]) })
   await dispatch(forceSync([DOWNLOAD_DOCUMENTS, UPLOAD_DOCUMENTS]))
@@ -195,7 +195,7 @@ test('a receipt that is refused, invalid or without its photo does not hold up t
 })
 
 test('everything else that waits goes before the next receipt', async () => {
-  const { backend, dispatch, server } = await startPhoneWithOffice()
+  const { backend, dispatch, server } = await startLoggedInPhone()
   for (const town of ['Topeka', 'Salina']) await dispatch(fileReceipt(town))
   const { createDocument } = backend
   backend.createDocument = async (...args) => {
@@ -209,14 +209,14 @@ test('everything else that waits goes before the next receipt', async () => {
 })
 
 test('refreshing the list of forms waits for one receipt at most', async () => {
-  const { dispatch, server } = await startPhoneWithOffice()
+  const { dispatch, server } = await startLoggedInPhone()
   await dispatch(forceSync())
   for (const town of ['Topeka', 'Salina', 'Hays']) await dispatch(fileReceipt(town))
-  const { hangs, mend } = hang(server, 'create_document')
+  const { hangs, stopFault } = hang(server, 'create_document')
   const run = dispatch(forceSync())
   await hangs
   const refresh = dispatch(forceSync([DOWNLOAD_DOCUMENT_SCHEMES]))
-  mend()
+  stopFault()
   await refresh
   expect(server.db.documents.all()).toHaveLength(1)
   await run
@@ -225,7 +225,7 @@ test('refreshing the list of forms waits for one receipt at most', async () => {
 })
 
 test('a receipt that was never uploaded survives a logout and twenty newer ones', async () => {
-  const phone = await startPhoneWithOffice()
+  const phone = await startLoggedInPhone()
   const { dispatch, getState, server } = phone
   await dispatch(fileReceipt('sent'))
   await dispatch(forceSync([UPLOAD_DOCUMENTS]))
@@ -236,30 +236,30 @@ test('a receipt that was never uploaded survives a logout and twenty newer ones'
     const created_at = new Date(later + i).toISOString()
     server.db.documents.save({ ...first, id: `later-${i}`, created_at })
   }
-  const mend = refuse(server, 'create_document', 'InternalError')
+  const stopFault = refuse(server, 'create_document', 'InternalError')
   await dispatch(continueLogoutAfterFailure())
   await dispatch(login(demoDriver))
   expect(getState().documents.documents).toHaveLength(MaxDocumentsToSync)
   // The uploaded receipt is no longer among the newest, so its photo is gone.
   expect(await listDocumentImages()).toHaveLength(1)
-  mend()
+  stopFault()
   await dispatch(markUserAsLoggedIn())
   await dispatch(forceSync())
   expect(server.db.documents.all().map(getComment)).toContain('not sent')
 })
 
 test('a logout uploads the remaining receipts, even if they were refused before', async () => {
-  const { dispatch, server } = await startPhoneWithOffice()
+  const { dispatch, server } = await startLoggedInPhone()
   await dispatch(fileReceipt('Topeka'))
-  const mend = refuse(server, 'create_document', 'InternalError')
+  const stopFault = refuse(server, 'create_document', 'InternalError')
   await dispatch(forceSync([UPLOAD_DOCUMENTS]))
-  mend()
+  stopFault()
   await dispatch(markUserAsLoggedOut())
   expect(server.db.documents.all()).toHaveLength(1)
 })
 
 test('a receipt that the office removes disappears with its own photo only', async () => {
-  const phone = await startPhoneWithOffice()
+  const phone = await startLoggedInPhone()
   const { dispatch, server } = phone
   for (const town of ['Topeka', 'Salina']) await dispatch(fileReceipt(town))
   await dispatch(forceSync([UPLOAD_DOCUMENTS]))
@@ -284,7 +284,7 @@ test('a receipt that the office removes disappears with its own photo only', asy
 })
 
 test('the offered documents follow the changes of the carrier', async () => {
-  const phone = await startPhoneWithOffice()
+  const phone = await startLoggedInPhone()
   const { dispatch, getState, server } = phone
   const schemes = server.db.documentSchemes
   const getOffered = () =>
@@ -302,7 +302,7 @@ test('the offered documents follow the changes of the carrier', async () => {
   change(bill, { is_archived: true })
   change(receipt, { title: 'Diesel' })
   for (let i = 0; i < 20; i++) change(receipt, { id: `new-${i}`, title: `New ${i}` })
-  const mend = garble(server, 'document_schemes(', ({ node }) => {
+  const stopFault = corruptResponse(server, 'document_schemes(', ({ node }) => {
     for (const scheme of node.document_schemes.nodes) {
       if (scheme.id === 'new-3') scheme.created_at = 'soon'
       if (scheme.id === 'new-4') scheme.fields = 'none'
@@ -310,14 +310,14 @@ test('the offered documents follow the changes of the carrier', async () => {
   })
   await dispatch(forceSync([DOWNLOAD_DOCUMENT_SCHEMES]))
   expect(getOffered()).toHaveLength(19)
-  mend()
+  stopFault()
   await dispatch(forceSync([DOWNLOAD_DOCUMENT_SCHEMES]))
   expect(getOffered()).toHaveLength(21)
   expect(getOffered()[0]).toBe('Diesel')
 })
 
 test('a driver who joins another carrier gets the documents of that carrier', async () => {
-  const { dispatch, driver, getState, office, server } = await startPhoneWithOffice()
+  const { dispatch, driver, getState, office, server } = await startLoggedInPhone()
   const [receipt] = server.db.documentSchemes.all()
   server.db.documentSchemes.save({ ...receipt, id: 'new', carrier_id: '101', title: 'Toll' })
   await office.updateDriver({ ...driver, carrier_id: '101' })

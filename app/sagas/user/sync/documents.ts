@@ -42,8 +42,8 @@ export function* downloadDocumentSchemes() {
   const known = yield* call(() => db.dispatch(getDocumentSchemesByCarrier(carrier.id!)))
   const damaged = yield* call(() => db.dispatch(findDamaged(DocumentScheme)))
   // If schemes are missing or damaged, download all of them again.
-  const isWhole = known.length > 0 && damaged.length === 0
-  const first = isWhole ? yield* call(() => db.dispatch(getAppState(key))) : null
+  const hasAllSchemes = known.length > 0 && damaged.length === 0
+  const first = hasAllSchemes ? yield* call(() => db.dispatch(getAppState(key))) : null
   const schemes: DocumentScheme[] = []
   let isComplete = true
   let cursor = first
@@ -173,7 +173,7 @@ export function* uploadDocuments() {
   let failure: unknown
   for (const document of documents) {
     const { id } = document
-    if (isResting(document, getState())) continue
+    if (isBackingOff(document, getState())) continue
     let isSent = false
     try {
       yield* call(attempt, UPLOAD_DOCUMENTS, `upload document=${id}`, function* () {
@@ -198,18 +198,18 @@ export function* uploadDocuments() {
   if (failure) throw failure
 }
 
-const MIN_REST_MS = 15 * 60_000
+const MIN_RETRY_DELAY_MS = 15 * 60_000
 
 /**
  * Returns true if the document was refused and has to wait. The backend will most likely refuse it
  * again, and the photos cost the driver money. So the document is retried when it is twice as old,
  * or at the logout.
  */
-function isResting({ id, createdAt }: Document, { documents, sync }: State) {
+function isBackingOff({ id, createdAt }: Document, { documents, sync }: State) {
   const refusedAt = documents.refusals.get(id!)
   if (!refusedAt || !sync.isAutomatic) return false
   const ageMs = createdAt ? refusedAt.epochMilliseconds - createdAt.epochMilliseconds : 0
-  return Date.now() < refusedAt.epochMilliseconds + Math.max(ageMs, MIN_REST_MS)
+  return Date.now() < refusedAt.epochMilliseconds + Math.max(ageMs, MIN_RETRY_DELAY_MS)
 }
 
 function* noteRefusal(id: number) {

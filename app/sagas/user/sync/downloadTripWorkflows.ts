@@ -5,7 +5,7 @@ import { assert } from 'app/core/assert'
 import { getLogger } from 'app/core/logging'
 import { SystemInfo } from 'app/core/SystemInfo'
 import { call, getServices, put, putResolve, rethrowInterrupt } from 'app/core/tasks'
-import { BackendError, concernsEverything, isLastingRefusal } from 'app/models/BackendError'
+import { affectsAllRequests, BackendError, isLastingRefusal } from 'app/models/BackendError'
 import { TripWorkflow } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { BackendTripWorkflow } from 'app/models/tripWorkflow/TripWorkflow'
@@ -121,7 +121,7 @@ function* isStillAccepted({ remoteId }: TripWorkflow) {
     return status === TripWorkflowStatus.Accepted
   } catch (error) {
     rethrowInterrupt(error)
-    if (concernsEverything(error)) throw error
+    if (affectsAllRequests(error)) throw error
     return !BackendError.matchesCode(error, BackendError.NodeNotFound) && !isLastingRefusal(error)
   }
 }

@@ -14,14 +14,14 @@ import { Carrier, User } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { files } from 'app/platform/files'
 import { demoDriver } from 'simulation/backend/seed'
-import { garble, refuse } from 'simulation/testing/faults'
-import { startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
+import { corruptResponse, refuse } from 'simulation/testing/faults'
+import { startLoggedInPhone, startPhoneOf } from 'simulation/testing/office'
 import { expect, test } from 'vitest'
 
 const { DOWNLOAD_DRIVER_PROFILE, UPLOAD_DRIVER_PROFILE } = SyncResources
 
 test('changes by the driver and by the office are merged, whoever was first', async () => {
-  const { backend, dispatch, driver, getState, office, server } = await startPhoneWithOffice()
+  const { backend, dispatch, driver, getState, office, server } = await startLoggedInPhone()
   const getRemote = () => server.db.drivers.get(getState().user!.remoteId)!
   await office.updateDriver({ ...driver, allow_yard_move: false, phone_number: '18165550000' })
   const { updateDriverInfo } = backend
@@ -56,7 +56,7 @@ test.each([
 ])(
   'changes left at the logout are uploaded at the login, unless the office was first: %s',
   async (isLate, phone) => {
-    const { dispatch, driver, getState, office, server } = await startPhoneWithOffice()
+    const { dispatch, driver, getState, office, server } = await startLoggedInPhone()
     await dispatch(forceSync())
     await dispatch(updateProfile({ phoneNumber: '18165551111' }))
     await dispatch(continueLogoutAfterFailure())
@@ -68,7 +68,7 @@ test.each([
 )
 
 test('pictures are synced both ways, and a missing one holds nothing up', async () => {
-  const { backend, dispatch, driver, getState, office, server } = await startPhoneWithOffice()
+  const { backend, dispatch, driver, getState, office, server } = await startLoggedInPhone()
   const picture = `${files.temporary}/picture.png`
   await files.write(picture, new Uint8Array([1, 2, 3]))
   await dispatch(copyAvatarFromPath(picture))
@@ -96,7 +96,7 @@ test('pictures are synced both ways, and a missing one holds nothing up', async 
 })
 
 test('a driver who changes carriers keeps the logs', async () => {
-  const { dispatch, driver, getState, office, server } = await startPhoneWithOffice()
+  const { dispatch, driver, getState, office, server } = await startLoggedInPhone()
   const [vehicle] = server.db.vehicles.all()
   await dispatch(loadVehicle(vehicle.vin, true))
   await dispatch(updateVehicleQuirks({ rpmq: 1 }))
@@ -123,22 +123,22 @@ test('a driver who changes carriers keeps the logs', async () => {
 })
 
 test('a version that the backend does not accept back holds up no later change', async () => {
-  const { dispatch, driver, getState, office, server } = await startPhoneWithOffice()
+  const { dispatch, driver, getState, office, server } = await startLoggedInPhone()
   const change = async (allow_yard_move: boolean) => {
     await office.updateDriver({ ...driver, allow_yard_move })
     await dispatch(forceSync([DOWNLOAD_DRIVER_PROFILE]))
     return getState().user!.allowYardMove
   }
-  const mend = garble(server, 'driver_version', data => {
+  const stopFault = corruptResponse(server, 'driver_version', data => {
     data.driver.version = 2 ** 31
   })
   await change(false)
-  mend()
+  stopFault()
   expect([await change(true), await change(false)]).toEqual([true, false])
 })
 
 test('every profile field that the driver can change is on the next phone', async () => {
-  const { dispatch, getState, server } = await startPhoneWithOffice()
+  const { dispatch, getState, server } = await startLoggedInPhone()
   const chosen: Partial<User> = {
     state: 'TX',
     hosRulesMode: 'INTRA_US_TX',
@@ -166,7 +166,7 @@ test('every profile field that the driver can change is on the next phone', asyn
 })
 
 test('the driver is notified once of each value that the backend refuses', async () => {
-  const phone = await startPhoneWithOffice()
+  const phone = await startLoggedInPhone()
   const { folder, server } = phone
   refuse(server, 'update_driver', 'ValidationError', ({ input }) => 'duty_cycle_type' in input)
   const choose = async (

@@ -8,7 +8,7 @@ import {
   forgetFormerRefusals,
   getAbsoluteAvatarPath,
   keepLostFields,
-  tellRefusal,
+  reportRefusal,
 } from 'app/actions/profile'
 import { needsSync } from 'app/actions/sync'
 import { assert } from 'app/core/assert'
@@ -17,7 +17,7 @@ import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { pick } from 'app/core/pick'
 import { call, getServices, put, putResolve, rethrowInterrupt } from 'app/core/tasks'
-import { BackendError, concernsEverything, isLastingRefusal } from 'app/models/BackendError'
+import { affectsAllRequests, BackendError, isLastingRefusal } from 'app/models/BackendError'
 import { EventCode, EventType } from 'app/models/log/eldEventCodes'
 import { Carrier, User } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
@@ -156,7 +156,7 @@ export function* uploadDriverProfile() {
     yield* call(uploadFields, dirtyFields)
   } catch (error) {
     rethrowInterrupt(error)
-    if (concernsEverything(error)) throw error
+    if (affectsAllRequests(error)) throw error
     // Upload the fields one by one, so that a refused value doesn't hold up the others.
     for (const name of dirtyFields) {
       yield* call(attempt, UPLOAD_DRIVER_PROFILE, `upload user.${name}`, () => uploadField(name))
@@ -170,7 +170,7 @@ function* uploadField(name: string) {
   try {
     yield* call(uploadFields, [name])
   } catch (error) {
-    if (isLastingRefusal(error)) yield* putResolve(tellRefusal(name, value))
+    if (isLastingRefusal(error)) yield* putResolve(reportRefusal(name, value))
     throw error
   }
 }

@@ -6,9 +6,9 @@ import { SyncResources } from 'app/models/syncResources'
 import { findModels } from 'app/services/localStorage/queries'
 import type { Services } from 'app/types'
 import { demoDriver } from 'simulation/backend/seed'
-import { garble, lose, refuse } from 'simulation/testing/faults'
+import { corruptResponse, loseResponse, refuse } from 'simulation/testing/faults'
 import { openInspections } from 'simulation/testing/inspections'
-import { startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
+import { startLoggedInPhone, startPhoneOf } from 'simulation/testing/office'
 import { expect, test } from 'vitest'
 
 const { DOWNLOAD_USER_DVIRS, DOWNLOAD_VEHICLE_DVIRS, UPLOAD_DVIRS } = SyncResources
@@ -21,14 +21,14 @@ test.each([
 ])(
   'a report whose upload got no response is not duplicated when it is %s',
   async (_, resources) => {
-    const phone = await startPhoneWithOffice()
+    const phone = await startLoggedInPhone()
     const { backend, dispatch, getState, server } = phone
     await openInspections(phone).report('Tires')
-    const mend = lose(server, 'create_dvir')
+    const stopFault = loseResponse(server, 'create_dvir')
     await expect(dispatch(forceSync([UPLOAD_DVIRS]))).rejects.toMatchObject({
       code: 'ConnectionFailed',
     })
-    mend()
+    stopFault()
     const [{ id, payload }] = server.db.dvirs.all()
     const corrected = DVIR.fromBackend({ id, ...payload }).clone({
       locationDescription: 'KS Olathe',
@@ -44,7 +44,7 @@ test.each([
 )
 
 test('a refused or invalid report holds up neither the others nor a login', async () => {
-  const phone = await startPhoneWithOffice()
+  const phone = await startLoggedInPhone()
   const { dispatch, server } = phone
   const { report } = openInspections(phone)
   for (const unit of ['Tires', 'Mirrors', 'Horns']) await report(unit)
@@ -58,7 +58,7 @@ test('a refused or invalid report holds up neither the others nor a login', asyn
   await dispatch(forceSync([UPLOAD_DVIRS]))
   expect(server.db.dvirs.all()).toHaveLength(2)
 
-  garble(server, 'dvirs(', ({ response }) => {
+  corruptResponse(server, 'dvirs(', ({ response }) => {
     response.dvirs.nodes[0].payload.inspected_at = 'soon'
   })
   const other = await startPhoneOf(server)
@@ -70,7 +70,7 @@ test('a refused or invalid report holds up neither the others nor a login', asyn
 })
 
 test("all reports on today's truck are downloaded, including those by other drivers", async () => {
-  const phone = await startPhoneWithOffice()
+  const phone = await startLoggedInPhone()
   const { dispatch, server } = phone
   await openInspections(phone).report('Tires')
   await dispatch(forceSync([UPLOAD_DVIRS]))
@@ -83,16 +83,16 @@ test("all reports on today's truck are downloaded, including those by other driv
 })
 
 test('an unknown truck can be inspected offline, and is uploaded later with its report', async () => {
-  const phone = await startPhoneWithOffice()
+  const phone = await startLoggedInPhone()
   const { dispatch, server } = phone
   const { begin, finish, getWizard } = openInspections(phone)
-  const mend = lose(server, '')
+  const stopFault = loseResponse(server, '')
   await begin(new Vehicle({ vin: '-1FUJA6CK14LM94383', cmvPowerUnitNumber: 'PL-900' }))
   await finish()
   await expect(dispatch(forceSync([UPLOAD_DVIRS]))).rejects.toMatchObject({
     code: 'ConnectionFailed',
   })
-  mend()
+  stopFault()
   await dispatch(forceSync())
   await dispatch(forceSync([DOWNLOAD_USER_DVIRS, UPLOAD_DVIRS]))
   const vehicle = server.db.vehicles.find(({ vin }) => vin === '1FUJA6CK14LM94383')!
@@ -107,7 +107,7 @@ test('an unknown truck can be inspected offline, and is uploaded later with its 
 })
 
 test('a report whose truck can no longer be read does not hold up the others', async () => {
-  const phone = await startPhoneWithOffice()
+  const phone = await startLoggedInPhone()
   const { db, dispatch, server } = phone
   const { begin, finish, report } = openInspections(phone)
   await begin(new Vehicle({ vin: '1FUJA6CK14LM94383', cmvPowerUnitNumber: 'PL-900' }))

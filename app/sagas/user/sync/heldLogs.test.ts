@@ -19,10 +19,16 @@ import { SyncResources } from 'app/models/syncResources'
 import { findDemoDriver } from 'simulation/backend/seed'
 import { holdClock } from 'simulation/testing/clock'
 import { changeRows, damageTable } from 'simulation/testing/damage'
-import { garble, lose, refuse, spoilLogs } from 'simulation/testing/faults'
+import { corruptLogs, corruptResponse, loseResponse, refuse } from 'simulation/testing/faults'
 import { getNotes, work } from 'simulation/testing/notes'
-import { logIn, startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
-import { getSentLogs, leave, type Phone, startTwoPhones, visit } from 'simulation/testing/twoPhones'
+import { logIn, startLoggedInPhone, startPhoneOf } from 'simulation/testing/office'
+import {
+  changeStatusOn,
+  getSentLogs,
+  leave,
+  type Phone,
+  startTwoPhones,
+} from 'simulation/testing/twoPhones'
 import { expect, test, vi } from 'vitest'
 
 test.each([
@@ -31,11 +37,11 @@ test.each([
 ])(
   'statuses of an unreadable day are uploaded once the day is readable, %s',
   async (_, elsewhere) => {
-    const first = await startPhoneWithOffice()
+    const first = await startLoggedInPhone()
     const { server } = first
     await work(first, 'note 0')
     await first.dispatch(markUserAsLoggedOut())
-    const mend = spoilLogs(first.server)
+    const stopFault = corruptLogs(first.server)
     const phone = await startPhoneOf(server)
     await logIn(phone)
     await work(phone, 'note 1', 1)
@@ -44,7 +50,7 @@ test.each([
     await expect(phone.dispatch(markUserAsLoggedOut())).rejects.toThrow('were not sent')
     expect(await phone.dispatch(describeUnsentChanges())).toMatch(/• SLEEPER BERTH at/)
     await phone.dispatch(continueLogoutAfterFailure())
-    mend()
+    stopFault()
     for (const note of elsewhere) {
       await logIn(first)
       await work(first, note)
@@ -75,11 +81,11 @@ test.each<[string, string, (nodes: (Node | null)[], index: number) => unknown]>(
   ['is null and the latest', '04', (nodes, i) => nodes.splice(i, 1, null)],
 ])('the following days are uploaded even if one log on the backend %s', async (_, day, spoil) => {
   holdClock('2026-03-04T08:00-06:00')
-  const first = await startPhoneWithOffice()
+  const first = await startLoggedInPhone()
   const { server } = first
   await work(first, 'note 0')
   await first.dispatch(markUserAsLoggedOut())
-  garble(server, 'daily_logs(', ({ viewer }) => {
+  corruptResponse(server, 'daily_logs(', ({ viewer }) => {
     const nodes: Node[] = viewer?.daily_logs?.nodes ?? []
     const index = nodes.findIndex(({ date }) => date === `2026-03-${day}`)
     if (index >= 0) spoil(nodes, index)
@@ -95,16 +101,16 @@ test.each<[string, string, (nodes: (Node | null)[], index: number) => unknown]>(
 })
 
 test('a late upload of a day counts as done, even if the response was lost', async () => {
-  const first = await startPhoneWithOffice()
+  const first = await startLoggedInPhone()
   const { server } = first
   await first.dispatch(markUserAsLoggedOut())
-  const mendLogs = spoilLogs(server)
+  const stopLogFault = corruptLogs(server)
   const phone = await startPhoneOf(server)
   await logIn(phone)
   await work(phone, 'note 1', 1)
   await phone.dispatch(forceSync()).catch(() => {})
-  mendLogs()
-  lose(server, 'update_daily_logs')
+  stopLogFault()
+  loseResponse(server, 'update_daily_logs')
   await phone.dispatch(forceSync([SyncResources.UPLOAD_DAILY_LOGS])).catch(() => {})
   await phone.dispatch(forceSync([SyncResources.DOWNLOAD_DAILY_LOGS]))
   expect(await phone.dispatch(describeUnsentChanges())).toBe('')
@@ -112,11 +118,11 @@ test('a late upload of a day counts as done, even if the response was lost', asy
 
 test('weeks of logs uploaded at once count as complete, even if the response was lost', async () => {
   holdClock('2026-03-01T08:00-06:00')
-  const phone = await startPhoneWithOffice()
+  const phone = await startLoggedInPhone()
   await workForWeeks(phone)
-  const mend = lose(phone.server, 'update_daily_logs')
+  const stopFault = loseResponse(phone.server, 'update_daily_logs')
   await phone.dispatch(forceSync()).catch(() => {})
-  mend()
+  stopFault()
   await phone.dispatch(forceSync())
   await phone.dispatch(loadDailyLog())
   expect(phone.getState().dailyLogs.awaitedDays).toEqual([])
@@ -149,7 +155,7 @@ test.each([
   ],
 ])('weeks of offline days are all uploaded after damage to %s', async (_, damage) => {
   holdClock('2026-03-01T08:00-06:00')
-  const phone = await startPhoneWithOffice()
+  const phone = await startLoggedInPhone()
   await phone.dispatch(forceSync())
   const notes = await workForWeeks(phone)
   await phone.end()
@@ -160,7 +166,7 @@ test.each([
 })
 
 test('a day damaged here and refused by the backend does not count as uploaded', async () => {
-  const phone = await startPhoneWithOffice()
+  const phone = await startLoggedInPhone()
   const { folder, server } = phone
   await work(phone, 'note 0')
   await phone.dispatch(forceSync())
@@ -170,14 +176,14 @@ test('a day damaged here and refused by the backend does not count as uploaded',
     `DELETE FROM dailyLogEvent`,
     `UPDATE dailyLog SET eldEvents = '[{' WHERE date = (SELECT max(date) FROM dailyLog)`,
   )
-  const mend = refuse(server, 'daily_logs(', 'InternalError')
+  const stopFault = refuse(server, 'daily_logs(', 'InternalError')
   const restarted = await startPhoneOf(server, folder)
   await work(restarted, 'note 1', 1)
   await restarted.dispatch(forceSync()).catch(() => {})
   expect(await restarted.dispatch(describeUnsentChanges())).toMatch(/• OFF DUTY at/)
   await expect(restarted.dispatch(markUserAsLoggedOut())).rejects.toThrow()
   await restarted.dispatch(resumeAfterFailedLogout())
-  mend()
+  stopFault()
   await restarted.dispatch(forceSync())
   const { logs } = server.db.getLogBook(findDemoDriver(server.db).id)
   expect(getNotes(logs.map(log => DailyLog.fromBackend(log)))).toEqual(['note 0', 'note 1'])
@@ -185,16 +191,16 @@ test('a day damaged here and refused by the backend does not count as uploaded',
 })
 
 test('downloading a damaged day does not undo changes on other days', async () => {
-  const phone = await startPhoneWithOffice()
+  const phone = await startLoggedInPhone()
   const { dispatch, folder, getState, server } = phone
   await dispatch(forceSync())
   const { date } = getState().dailyLogs.all.at(-3)!
   await dispatch(editHeaderFields(date, { trailerInfo: 'T-9' }))
   await work(phone, 'note 0')
   // The backend receives the changes, but the phone gets no response.
-  const mend = lose(server, 'update_daily_logs')
+  const stopFault = loseResponse(server, 'update_daily_logs')
   await dispatch(forceSync()).catch(() => {})
-  mend()
+  stopFault()
   await phone.end()
   await changeRows(
     folder,
@@ -213,14 +219,14 @@ test.each([
   'a day starts with the last status of the previous day, even if it %s',
   async (_, logoutTime, status) => {
     holdClock('2026-03-04T21:00:00-06:00')
-    const first = await startPhoneWithOffice()
+    const first = await startLoggedInPhone()
     const { server } = first
     await work(first, 'note 0')
     await work(first, 'note 1', 2)
     vi.setSystemTime(Date.parse(logoutTime))
     await first.dispatch(markUserAsLoggedOut())
     vi.setSystemTime(Date.parse('2026-03-05T06:00:00-06:00'))
-    const mend = garble(server, 'daily_logs(', ({ viewer }) => {
+    const stopFault = corruptResponse(server, 'daily_logs(', ({ viewer }) => {
       const newest = viewer?.daily_logs?.nodes.at(-1)
       if (newest) newest.payload = { date: newest.payload.date }
     })
@@ -229,7 +235,7 @@ test.each([
     const { eldEvents = [], date } = phone.getState().dailyLogs.byDate['2026-03-04'] ?? {}
     const changed = eldEvents.find(event => event.annotation === 'note 1')
     if (changed) await phone.dispatch(deleteEldEvent(changed.sequenceNo!, date!))
-    mend()
+    stopFault()
     await phone.dispatch(forceSync())
 
     const { logs } = server.db.getLogBook(findDemoDriver(server.db).id)
@@ -241,9 +247,9 @@ test.each([
 
 test('a late correction does not affect an event from another phone with the same number', async () => {
   holdClock('2026-03-04T08:00-06:00')
-  const first = await startPhoneWithOffice()
+  const first = await startLoggedInPhone()
   await first.dispatch(markUserAsLoggedOut())
-  const mend = spoilLogs(first.server)
+  const stopFault = corruptLogs(first.server)
   const phone = await startPhoneOf(first.server)
   await logIn(phone)
   await work(phone, 'note 1', 1)
@@ -259,7 +265,7 @@ test('a late correction does not affect an event from another phone with the sam
   await phone.dispatch(forceSync()).catch(() => {})
   await expect(phone.dispatch(markUserAsLoggedOut())).rejects.toThrow('were not sent')
   await phone.dispatch(continueLogoutAfterFailure())
-  mend()
+  stopFault()
   await logIn(first)
   const again = updateDailyLogs(updater => {
     updater.addEldEvent(date, status.clone({ annotation: 'note 3' }))
@@ -273,31 +279,31 @@ test('a late correction does not affect an event from another phone with the sam
 })
 
 test('a deletion made before the logs arrive does not affect entries from another phone', async () => {
-  const first = await startPhoneWithOffice()
+  const first = await startLoggedInPhone()
   const { server } = first
   await first.dispatch(markUserAsLoggedOut())
   const phone = await startPhoneOf(server)
   await logIn(phone)
-  const mendUpload = refuse(server, 'update_daily_logs', 'InternalError')
+  const stopUploadFault = refuse(server, 'update_daily_logs', 'InternalError')
   await work(phone, 'note 1', 1)
   const { activeEldEvents, date } = phone.getState().dailyLogs.today!
   await expect(phone.dispatch(markUserAsLoggedOut())).rejects.toThrow()
   await phone.dispatch(continueLogoutAfterFailure())
-  mendUpload()
+  stopUploadFault()
   await logIn(first)
   await work(first, 'note 2', 2)
   await first.dispatch(markUserAsLoggedOut())
 
-  const mend = refuse(server, 'daily_logs(', 'InternalError')
+  const stopFault = refuse(server, 'daily_logs(', 'InternalError')
   await logIn(phone).catch(() => {})
   await phone.dispatch(deleteEldEvent(activeEldEvents.at(-1)!.sequenceNo!, date))
-  mend()
+  stopFault()
   await phone.dispatch(forceSync())
   expect(getNotes(phone.getState().dailyLogs.all)).toEqual(['note 2'])
 })
 
 test('a drive that another phone has left open ends, even if its log arrives late', async () => {
-  const first = await startPhoneWithOffice()
+  const first = await startLoggedInPhone()
   const { server } = first
   const { currentVehicleInstanceId: vehicleInstanceId, date } = first.getState().dailyLogs.today!
   const eventDateTime = Temporal.Now.instant()
@@ -306,16 +312,16 @@ test('a drive that another phone has left open ends, even if its log arrives lat
   await first.dispatch(forceSync())
   await first.end()
 
-  const mend = refuse(server, 'daily_logs(', 'InternalError')
+  const stopFault = refuse(server, 'daily_logs(', 'InternalError')
   const phone = await startPhoneOf(server)
   await logIn(phone)
-  mend()
+  stopFault()
   await phone.dispatch(forceSync())
   await expect.poll(() => phone.getState().dailyLogs.today!.currentDutyStatus).toBe(4)
 })
 
 test('an event whose number the backend has already passed is uploaded under a new one', async () => {
-  const phone = await startPhoneWithOffice()
+  const phone = await startLoggedInPhone()
   const { dispatch, getState, server } = phone
   await work(phone, 'note 1')
   await dispatch(forceSync())
@@ -337,7 +343,7 @@ test('an event whose number the backend has already passed is uploaded under a n
 test('a phone with damaged logs replaces no logs from other phones after weeks off', async () => {
   holdClock('2026-03-04T08:00-06:00')
   const { phone, other, server } = await startTwoPhones()
-  await visit(other, 'note 1')
+  await changeStatusOn(other, 'note 1')
   holdClock('2026-03-21T08:00-06:00')
   await logIn(phone)
   await work(phone, 'note 2')
@@ -348,14 +354,14 @@ test('a phone with damaged logs replaces no logs from other phones after weeks o
   const restarted = await startPhoneOf(server, phone.folder, { isOff: true })
   await leave(restarted)
   restarted.network.isOff = false
-  await visit(restarted, 'note 3')
-  await visit(restarted, 'note 4')
+  await changeStatusOn(restarted, 'note 3')
+  await changeStatusOn(restarted, 'note 4')
   expect(getNotes(getSentLogs(server))).toEqual(['note 0', 'note 1', 'note 2', 'note 3', 'note 4'])
 })
 
 test('a day from before weeks off is still uploaded if its log is lost', async () => {
   holdClock('2026-03-04T08:00-06:00')
-  const phone = await startPhoneWithOffice()
+  const phone = await startLoggedInPhone()
   const { folder, server } = phone
   await work(phone, 'note 0')
   await phone.dispatch(forceSync())
@@ -377,7 +383,7 @@ test('a day from before weeks off is still uploaded if its log is lost', async (
 
 test('a log from before weeks off that damage has deleted is restored before new events', async () => {
   holdClock('2026-03-04T08:00-06:00')
-  const phone = await startPhoneWithOffice()
+  const phone = await startLoggedInPhone()
   const { folder, server } = phone
   await work(phone, 'note 0')
   await phone.dispatch(forceSync())
@@ -402,14 +408,14 @@ test('logs without their dates do not replace an older day that both phones chan
   phone.network.isOff = true
   await work(phone, 'note 1')
   await leave(phone)
-  await visit(other, 'note 2')
+  await changeStatusOn(other, 'note 2')
   holdClock('2026-03-26T08:00-06:00')
   phone.network.isOff = false
-  const mend = garble(server, 'daily_logs(', ({ viewer }) => {
+  const stopFault = corruptResponse(server, 'daily_logs(', ({ viewer }) => {
     for (const log of viewer?.daily_logs?.nodes ?? []) log.payload = log.date = null
   })
   await logIn(phone)
-  mend()
+  stopFault()
   await phone.dispatch(forceSync())
   expect(getNotes(getSentLogs(server)).sort()).toEqual(['note 0', 'note 1', 'note 2'])
 })

@@ -3,13 +3,13 @@ import { forceSync } from 'app/actions/sync'
 import { LogIssueStatus } from 'app/models/log/dailyLogConstants'
 import type { ChangeRequests } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
-import { logIn, startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
+import { logIn, startLoggedInPhone, startPhoneOf } from 'simulation/testing/office'
 import { expect, test } from 'vitest'
 
 const { DOWNLOAD_CHANGE_REQUESTS, DOWNLOAD_DRIVER_PROFILE } = SyncResources
 
 test('a carrier without a valid time zone leaves the log days unchanged', async () => {
-  const { dispatch, end, folder, getState, server } = await startPhoneWithOffice()
+  const { dispatch, end, folder, getState, server } = await startLoggedInPhone()
   const { startTime, timezone } = getState().carrier!
   const carrier = server.db.carriers.get('100')!
   const nowhere = { timezone: 'Mars/Olympus', start_time_of_day: '25:00:00' }
@@ -39,7 +39,7 @@ test.each([
   ['driver', 'Ann', nothing],
   ['driver', { first_name: 'Ann', last_name: 7 }, { ...nothing, driver: { firstName: 'Ann' } }],
 ])('a request to change "%s" to %j applies only valid values', async (field, value, changes) => {
-  const { dispatch, driver, end, folder, getState, office, server } = await startPhoneWithOffice()
+  const { dispatch, driver, end, folder, getState, office, server } = await startLoggedInPhone()
   const { date, ...before } = getState().dailyLogs.all.at(-2)!
   const type = 'EDIT_HEADER_FIELD'
   await office.requestChange({ ...driver, date, type, payload: { field, value } })

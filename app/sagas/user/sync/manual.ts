@@ -1,4 +1,4 @@
-import { CANCEL_SYNC, manualSyncRoutine, needsSync, SyncCancelled } from 'app/actions/sync'
+import { CANCEL_SYNC, manualSyncRoutine, needsSync, SyncCanceled } from 'app/actions/sync'
 import { getLogger } from 'app/core/logging'
 import { takeEveryRoutine } from 'app/core/store'
 import { call, getServices, put, race, take } from 'app/core/tasks'
@@ -8,13 +8,13 @@ const logger = getLogger('app.sagas.user.sync.manual')
 
 /** Syncs on request, both before and after a driver is logged in. */
 export function* manualSyncTask() {
-  yield* takeEveryRoutine(manualSyncRoutine, options => unlessCancelled(syncManually(options)))
+  yield* takeEveryRoutine(manualSyncRoutine, options => unlessCanceled(syncManually(options)))
 }
 
 /** Stops the work if the driver cancels it, so that a late response changes nothing. */
-export function* unlessCancelled(work: Generator<unknown, unknown>) {
+export function* unlessCanceled(work: Generator<unknown, unknown>) {
   const { cancelled } = yield* race({ work, cancelled: take(CANCEL_SYNC) })
-  if (cancelled) throw new SyncCancelled()
+  if (cancelled) throw new SyncCanceled()
 }
 
 export function* syncManually({ resources, ...options }: Parameters<typeof manualSyncRoutine>[0]) {

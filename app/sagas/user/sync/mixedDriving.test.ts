@@ -5,12 +5,12 @@ import { forceSync } from 'app/actions/sync'
 import { mapDutyStatus } from 'app/models/log/dailyLogUtils'
 import { ELDEvents } from 'app/models/ModelRegistry'
 import { holdClock } from 'simulation/testing/clock'
-import { logIn, startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
+import { logIn, startLoggedInPhone, startPhoneOf } from 'simulation/testing/office'
 import { getSentLogs, leave, type Phone, record, returnTo } from 'simulation/testing/twoPhones'
 import { expect, test, vi } from 'vitest'
 
 const toTime = (time: string) => Temporal.Instant.from(`2026-03-${time}-06:00`)
-const passTo = (time: string) => vi.setSystemTime(toTime(time).epochMilliseconds)
+const advanceTimeTo = (time: string) => vi.setSystemTime(toTime(time).epochMilliseconds)
 
 const [offDuty, driving, onDuty] = [1, 3, 4]
 const [normal, conveyance, yardMove] = [0, 1, 2]
@@ -30,10 +30,10 @@ const enter = ({ dispatch }: Phone, time: string, eventCode: number) =>
   )
 
 async function drive(phone: Phone, onTheRoad = async () => {}) {
-  passTo('05T09:00:20')
+  advanceTimeTo('05T09:00:20')
   await record(phone, driving, 'drive')
   await onTheRoad()
-  passTo('05T11:00:20')
+  advanceTimeTo('05T11:00:20')
   await record(phone, onDuty, 'halt')
 }
 
@@ -43,7 +43,7 @@ test.each<[string, (tablet: Phone, phone: Phone) => Promise<unknown>]>([
     'only the tablet knows about personal conveyance',
     async (tablet, phone) => {
       await choose(tablet, offDuty, conveyance)
-      passTo('05T08:00:00')
+      advanceTimeTo('05T08:00:00')
       await logIn(phone)
       await choose(phone, onDuty)
       await drive(phone)
@@ -53,7 +53,7 @@ test.each<[string, (tablet: Phone, phone: Phone) => Promise<unknown>]>([
     'only the tablet knows about a yard move',
     async (tablet, phone) => {
       await choose(tablet, onDuty, yardMove)
-      passTo('05T08:00:00')
+      advanceTimeTo('05T08:00:00')
       await logIn(phone)
       await choose(phone, onDuty)
       await drive(phone)
@@ -65,7 +65,7 @@ test.each<[string, (tablet: Phone, phone: Phone) => Promise<unknown>]>([
       await logIn(phone)
       await choose(phone, offDuty, conveyance)
       await phone.dispatch(forceSync())
-      passTo('05T08:00:00')
+      advanceTimeTo('05T08:00:00')
       await choose(tablet, onDuty)
       await drive(tablet)
     },
@@ -74,11 +74,11 @@ test.each<[string, (tablet: Phone, phone: Phone) => Promise<unknown>]>([
     'personal conveyance ends on the tablet after a login on the phone',
     async (tablet, phone) => {
       await choose(tablet, offDuty, conveyance)
-      passTo('04T19:00:00')
+      advanceTimeTo('04T19:00:00')
       await logIn(phone)
-      passTo('05T08:00:00')
+      advanceTimeTo('05T08:00:00')
       await tablet.dispatch(setCurrentUseType(normal, null, false))
-      passTo('05T08:01:00')
+      advanceTimeTo('05T08:01:00')
       await choose(tablet, onDuty)
       await drive(tablet)
     },
@@ -86,10 +86,10 @@ test.each<[string, (tablet: Phone, phone: Phone) => Promise<unknown>]>([
   [
     'the driver logs in on the phone during a short stop',
     async (tablet, phone) => {
-      passTo('05T08:00:00')
+      advanceTimeTo('05T08:00:00')
       await choose(tablet, onDuty)
       await drive(tablet, async () => {
-        passTo('05T10:00:00')
+        advanceTimeTo('05T10:00:00')
         await logIn(phone)
       })
     },
@@ -97,11 +97,11 @@ test.each<[string, (tablet: Phone, phone: Phone) => Promise<unknown>]>([
   [
     'the driver enters the drive on the phone, but too short',
     async (tablet, phone) => {
-      passTo('05T08:00:00')
+      advanceTimeTo('05T08:00:00')
       await choose(tablet, onDuty)
       await drive(tablet)
       await leave(tablet)
-      passTo('05T12:00:00')
+      advanceTimeTo('05T12:00:00')
       await logIn(phone)
       await enter(phone, '05T09:00:00', driving)
       await enter(phone, '05T10:50:00', onDuty)
@@ -110,20 +110,20 @@ test.each<[string, (tablet: Phone, phone: Phone) => Promise<unknown>]>([
   [
     'the driver enters the end of a yard move on the phone',
     async (tablet, phone) => {
-      passTo('05T08:00:20')
+      advanceTimeTo('05T08:00:20')
       await choose(tablet, onDuty, yardMove)
-      passTo('05T08:20:20')
+      advanceTimeTo('05T08:20:20')
       await choose(tablet, onDuty)
       await drive(tablet)
       await leave(tablet)
-      passTo('05T12:00:00')
+      advanceTimeTo('05T12:00:00')
       await logIn(phone)
       await enter(phone, '05T08:20:00', onDuty)
     },
   ],
 ])('a recorded drive keeps its start and end if %s', async (_, work) => {
   holdClock('2026-03-04T17:00:00-06:00')
-  const tablet = await startPhoneWithOffice()
+  const tablet = await startLoggedInPhone()
   const { network, server } = tablet
   await tablet.dispatch(forceSync())
   network.isOff = true
@@ -131,7 +131,7 @@ test.each<[string, (tablet: Phone, phone: Phone) => Promise<unknown>]>([
   await work(tablet, phone)
   await phone.dispatch(forceSync())
   network.isOff = false
-  passTo('05T14:00:00')
+  advanceTimeTo('05T14:00:00')
   await returnTo(tablet)
 
   const log = getSentLogs(server).at(-1)!

@@ -7,10 +7,11 @@ import { ChangeRequests, ELDEvents } from 'app/models/ModelRegistry'
 import { findDemoDriver } from 'simulation/backend/seed'
 import { vehicle } from 'simulation/testing/changeRequests'
 import { holdClock } from 'simulation/testing/clock'
-import { refuse, spoilLogs } from 'simulation/testing/faults'
+import { corruptLogs, refuse } from 'simulation/testing/faults'
 import { work } from 'simulation/testing/notes'
-import { logIn, startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
+import { logIn, startLoggedInPhone, startPhoneOf } from 'simulation/testing/office'
 import {
+  changeStatusOn,
   getSentLogs,
   leave,
   loseDriver,
@@ -19,7 +20,6 @@ import {
   returnTo,
   sign,
   startTwoPhones,
-  visit,
 } from 'simulation/testing/twoPhones'
 import { expect, test, vi } from 'vitest'
 
@@ -33,7 +33,7 @@ const setTime = (time: string) => vi.setSystemTime(Date.parse(`${time}:00-06:00`
  */
 async function startInTwoPlaces(time: string) {
   holdClock(`${time}:00-06:00`)
-  const phone = await startPhoneWithOffice()
+  const phone = await startLoggedInPhone()
   await phone.dispatch(forceSync())
   phone.network.isOff = true
   vi.setSystemTime(Date.now() + 60_000)
@@ -193,19 +193,19 @@ test('the latest trailer stays, even if the day started with another one', async
 test('a trailer stays if the previous day arrives before another phone is used', async () => {
   const { phone, server } = await startTwoPhonesAt(`${date}T08:00`)
   setTime('2026-03-05T08:00')
-  const mend = spoilLogs(server)
+  const stopFault = corruptLogs(server)
   const other = await startPhoneOf(server)
   await logIn(other)
   await other.dispatch(forceSync())
   await other.dispatch(editHeaderFields('2026-03-05', { trailerInfo: 'T-1' }))
-  mend()
-  const mendUpload = refuse(server, 'update_daily_logs', 'InternalError')
+  stopFault()
+  const stopUploadFault = refuse(server, 'update_daily_logs', 'InternalError')
   await other.dispatch(forceSync()).catch(() => {})
   expect(other.getState().dailyLogs.awaitedDays).toEqual([])
   await leave(other)
-  mendUpload()
+  stopUploadFault()
   setTime('2026-03-05T09:00')
-  await visit(phone, 'note 1')
+  await changeStatusOn(phone, 'note 1')
   await logIn(other)
   await other.dispatch(forceSync())
   expect(getSentLogs(server).at(-1)!.trailerInfo).toBe('T-1')
@@ -218,7 +218,7 @@ const startTwoPhonesAt = (time: string) => {
 
 test('no two ELD events are uploaded with the same number, even if a log was unreadable', async () => {
   const { phone, server } = await startTwoPhonesAt(`${date}T08:00`)
-  const mend = spoilLogs(server)
+  const stopFault = corruptLogs(server)
   const other = await startPhoneOf(server)
   await logIn(other)
   await work(other, 'note 1', 1)
@@ -227,7 +227,7 @@ test('no two ELD events are uploaded with the same number, even if a log was unr
   await other.dispatch(editHeaderFields(all.at(-2)!.date, { trailerInfo: 'T-9' }))
   await other.dispatch(forceSync()).catch(() => {})
   await leave(other)
-  mend()
+  stopFault()
   await logIn(phone)
   await work(phone, 'note 2', 2)
   await phone.dispatch(markUserAsLoggedOut())

@@ -20,21 +20,21 @@ import { SyncResources } from 'app/models/syncResources'
 import { files } from 'app/platform/files'
 import { demoDriver, findDemoDriver } from 'simulation/backend/seed'
 import { dutyStatus } from 'simulation/testing/changeRequests'
-import { garble, lose, refuse } from 'simulation/testing/faults'
-import { logIn, startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
+import { corruptResponse, loseResponse, refuse } from 'simulation/testing/faults'
+import { logIn, startLoggedInPhone, startPhoneOf } from 'simulation/testing/office'
 import { expect, test } from 'vitest'
 
 const { AssignLocalEldEvents } = ChangeRequests
 const everything = Object.values(SyncResources)
 
 /** Makes single values of the driver and the carrier invalid. */
-const garbleProfile = (server: Phone['server']) =>
-  garble(server, 'email first_name', ({ driver }) => {
+const corruptProfile = (server: Phone['server']) =>
+  corruptResponse(server, 'email first_name', ({ driver }) => {
     if (driver) Object.assign(driver, { phone_number: 7, duty_cycle_type: {} })
     if (driver?.carrier) Object.assign(driver.carrier, { name: -1, feature_flags: [null] })
   })
 
-type Phone = Awaited<ReturnType<typeof startPhoneWithOffice>>
+type Phone = Awaited<ReturnType<typeof startLoggedInPhone>>
 
 /** Each function causes one fault. It may return a check of what must have been synced anyway. */
 const faults: Record<string, (phone: Phone) => Promise<(() => unknown) | undefined>> = {
@@ -56,7 +56,7 @@ const faults: Record<string, (phone: Phone) => Promise<(() => unknown) | undefin
   async 'the profile is corrupted'({ driver, getState, office, server }) {
     const { phoneNumber } = getState().user!
     await office.updateDriver({ ...driver, last_name: 'Lee' })
-    garbleProfile(server)
+    corruptProfile(server)
     return () => expect(getState().user).toMatchObject({ lastName: 'Lee', phoneNumber })
   },
   async 'a change of the profile is refused'({ dispatch, getState, server }) {
@@ -84,7 +84,7 @@ const faults: Record<string, (phone: Phone) => Promise<(() => unknown) | undefin
         payload: { field, value: '7' },
       })
     const requests = [await ask('shipping_info'), await ask('trailer_info')]
-    garble(server, 'pending_daily_log_change_requests', ({ viewer }) => {
+    corruptResponse(server, 'pending_daily_log_change_requests', ({ viewer }) => {
       viewer.pending_daily_log_change_requests.nodes[0].min_date = null
     })
     return () => expect(getState().changeRequests.all).toMatchObject([{ remoteId: requests[1].id }])
@@ -92,7 +92,7 @@ const faults: Record<string, (phone: Phone) => Promise<(() => unknown) | undefin
 }
 
 test.each(Object.entries(faults))('the log is still uploaded if %s', async (_, spoil) => {
-  const phone = await startPhoneWithOffice()
+  const phone = await startLoggedInPhone()
   const { dispatch, getState, server } = phone
   await dispatch(forceSync(everything))
   const check = await spoil(phone)
@@ -105,20 +105,20 @@ test.each(Object.entries(faults))('the log is still uploaded if %s', async (_, s
 test.each(['update_daily_logs', 'daily_logs', 'vehicle'])(
   'a driver known to the phone can log in while the backend refuses %s',
   async field => {
-    const { dispatch, getState, server } = await startPhoneWithOffice()
+    const { dispatch, getState, server } = await startLoggedInPhone()
     const { length } = getState().dailyLogs.all
     await dispatch(setCurrentDutyStatus(4, true, 'not sent', 'Depot'))
-    const mend = refuse(server, field, 'InternalError')
+    const stopFault = refuse(server, field, 'InternalError')
     await dispatch(login(demoDriver))
     expect(getState().dailyLogs.all).toHaveLength(length)
     expect(getState().sync.isSyncing).toBe(false)
-    mend()
+    stopFault()
   },
 )
 
 test('a request that is never answered holds up neither the log nor a login', async () => {
-  const { dispatch, getState, server } = await startPhoneWithOffice()
-  lose(server, 'pending_daily_log_change_requests')
+  const { dispatch, getState, server } = await startLoggedInPhone()
+  loseResponse(server, 'pending_daily_log_change_requests')
   await dispatch(setCurrentDutyStatus(4, true, 'still there', 'Depot'))
   await expect(dispatch(forceSync(everything))).rejects.toMatchObject({ code: 'ConnectionFailed' })
   expect(JSON.stringify(server.db.getLogBook(getState().user!.remoteId!))).toContain('still there')
@@ -127,12 +127,12 @@ test('a request that is never answered holds up neither the log nor a login', as
 
 const logsQuery = 'since_sequence_no: $'
 const refuseLogs = ({ server }: Phone) => refuse(server, logsQuery, 'InternalError')
-const garbleLogs =
+const corruptLogs =
   (spoil: (nodes: ({ payload: object } | null)[]) => unknown) =>
   ({ server }: Phone) =>
-    garble(server, logsQuery, ({ viewer }) => spoil(viewer.daily_logs.nodes))
+    corruptResponse(server, logsQuery, ({ viewer }) => spoil(viewer.daily_logs.nodes))
 
-const loseTodaysEvents = garbleLogs(logs =>
+const loseTodaysEvents = corruptLogs(logs =>
   Object.assign(logs.at(-1)!.payload, { eld_events: null }),
 )
 
@@ -140,25 +140,25 @@ test.each<[string, (phone: Phone) => () => void]>([
   ["today's events", loseTodaysEvents],
   [
     'the date of a log',
-    garbleLogs(logs => Object.assign(logs[2]!.payload, { date: '2024-02-30' })),
+    corruptLogs(logs => Object.assign(logs[2]!.payload, { date: '2024-02-30' })),
   ],
-  ["today's log", garbleLogs(logs => logs.splice(-1, 1, null))],
+  ["today's log", corruptLogs(logs => logs.splice(-1, 1, null))],
   [
     'one of the logs at first',
     phone => {
-      const mend = garbleLogs(logs => {
+      const stopFault = corruptLogs(logs => {
         logs.splice(2, 1, null)
-        mend()
+        stopFault()
       })(phone)
-      return mend
+      return stopFault
     },
   ],
-  ['the whole profile', ({ server }) => garbleProfile(server)],
+  ['the whole profile', ({ server }) => corruptProfile(server)],
   ['any log', refuseLogs],
 ])(
   'a new phone that does not receive %s lets the driver in, and nothing is lost',
   async (_, spoil) => {
-    const phone = await startPhoneWithOffice()
+    const phone = await startLoggedInPhone()
     const { server } = phone
     await phone.dispatch(forceSync(everything))
     const { carrier, user } = phone.getState()
@@ -167,7 +167,7 @@ test.each<[string, (phone: Phone) => () => void]>([
     const getEvents = () => server.db.getLogBook(id).logs.flatMap(log => log.eld_events ?? [])
     const before = getEvents()
 
-    const mend = spoil(phone)
+    const stopFault = spoil(phone)
     const newPhone = await startPhoneOf(server)
     await logIn(newPhone)
     await newPhone.dispatch(setCurrentDutyStatus(4, true, 'still there', 'Depot'))
@@ -177,7 +177,7 @@ test.each<[string, (phone: Phone) => () => void]>([
     // An incomplete log from the backend doesn't count as damage on the phone.
     expect(lines.filter(line => line.includes('cannot read dailyLog'))).toEqual([])
     await dispatch(forceSync(everything)).catch(() => {})
-    mend()
+    stopFault()
     await dispatch(forceSync(everything))
     expect(getEvents()).toEqual(expect.arrayContaining(before))
     expect(JSON.stringify(getEvents()).split('still there')).toHaveLength(2)
@@ -203,7 +203,7 @@ function fillLogBook({ db }: Phone['server'], id: string) {
   db.logBooks.save({ ...book, logs: [...quiet.reverse(), ...logs] as typeof logs })
 }
 
-const loseToday = garbleLogs(logs => logs.splice(-1, 1, null))
+const loseToday = corruptLogs(logs => logs.splice(-1, 1, null))
 
 test.each<[string, boolean, (phone: Phone) => () => void]>([
   ['any log, after work elsewhere', true, refuseLogs],
@@ -211,7 +211,7 @@ test.each<[string, boolean, (phone: Phone) => () => void]>([
   ["today's log, after work elsewhere", true, loseToday],
   ["today's log, with a change not sent yet", false, loseToday],
 ])('a driver who comes back can keep recording without %s', async (_, wasElsewhere, spoil) => {
-  const phone = await startPhoneWithOffice()
+  const phone = await startLoggedInPhone()
   const { dispatch, folder, server } = phone
   await dispatch(forceSync(everything))
   if (wasElsewhere) {
@@ -226,7 +226,7 @@ test.each<[string, boolean, (phone: Phone) => () => void]>([
   }
   await phone.end()
 
-  const mend = spoil(phone)
+  const stopFault = spoil(phone)
   const back = await startPhoneOf(server, folder)
   await logIn(back)
   await workIn(back, 'PL-2')
@@ -234,7 +234,7 @@ test.each<[string, boolean, (phone: Phone) => () => void]>([
   const restarted = await startPhoneOf(server, folder)
   await restarted.dispatch(forceSync(everything)).catch(() => {})
   await workIn(restarted, 'PL-3')
-  mend()
+  stopFault()
   await restarted.dispatch(forceSync(everything))
 
   const { dailyLogs, user } = restarted.getState()
@@ -245,7 +245,7 @@ test.each<[string, boolean, (phone: Phone) => () => void]>([
 })
 
 test('an entry keeps its truck if the logs arrive later', async () => {
-  const phone = await startPhoneWithOffice()
+  const phone = await startLoggedInPhone()
   const { dispatch, folder, server } = phone
   await dispatch(forceSync(everything))
   await workIn(phone, 'PL-1')
@@ -256,11 +256,11 @@ test('an entry keeps its truck if the logs arrive later', async () => {
   await workIn(other, 'PL-2')
   await other.dispatch(markUserAsLoggedOut())
 
-  const mend = refuseLogs(phone)
+  const stopFault = refuseLogs(phone)
   const back = await startPhoneOf(server, folder)
   await logIn(back)
   await back.dispatch(setCurrentDutyStatus(4, true, 'PL-1 again', 'Depot'))
-  mend()
+  stopFault()
   await back.dispatch(forceSync(everything))
   // Both phones had given their truck the same ID.
   expect(back.lines.filter(line => line.includes('failed to apply'))).toEqual([])
@@ -275,7 +275,7 @@ test.each([
   ['any log', refuseLogs],
   ["today's events", loseTodaysEvents],
 ])('a new phone that logs in without %s ends up with the right log', async (_, spoil) => {
-  const phone = await startPhoneWithOffice()
+  const phone = await startLoggedInPhone()
   const { dispatch, driver, office, server } = phone
   const trucks = Array.from({ length: 10 }, (_, index) => `PL-${index}`)
   for (const truck of trucks.slice(0, 8)) await workIn(phone, truck)
@@ -284,13 +284,13 @@ test.each([
   const eld_event = { sequence_no, event_code: 1, annotation: 'PL-7 corrected' }
   await office.requestChange({ ...driver, date, type: 'EDIT_ELD_EVENT', payload: { eld_event } })
 
-  const mend = spoil(phone)
+  const stopFault = spoil(phone)
   const newPhone = await startPhoneOf(server)
   await logIn(newPhone)
   for (const truck of trucks.slice(8)) await workIn(newPhone, truck)
   const { vehicles } = newPhone.getState().dailyLogs.today!
   await newPhone.dispatch(forceSync(everything)).catch(() => {})
-  mend()
+  stopFault()
   await newPhone.dispatch(forceSync(everything))
   await newPhone.dispatch(forceSync(everything))
   const [request] = newPhone.getState().changeRequests.all
@@ -312,12 +312,12 @@ test.each([
 })
 
 test("an entry on a new phone appears once if all logs arrive except today's", async () => {
-  const phone = await startPhoneWithOffice()
-  const mend = refuseLogs(phone)
+  const phone = await startLoggedInPhone()
+  const stopFault = refuseLogs(phone)
   const newPhone = await startPhoneOf(phone.server)
   await logIn(newPhone)
   await workIn(newPhone, 'PL-1')
-  mend()
+  stopFault()
   loseToday(phone)
   await newPhone.dispatch(forceSync(everything))
   const { all } = newPhone.getState().dailyLogs
@@ -326,7 +326,7 @@ test("an entry on a new phone appears once if all logs arrive except today's", a
 })
 
 test('unidentified driving found before the logs arrive can still be assumed', async () => {
-  const phone = await startPhoneWithOffice()
+  const phone = await startLoggedInPhone()
   const { dispatch, folder, server } = phone
   await dispatch(forceSync(everything))
   await dispatch(markUserAsLoggedOut())
@@ -336,14 +336,14 @@ test('unidentified driving found before the logs arrive can still be assumed', a
   await workIn(other, 'PL-1')
   await other.dispatch(markUserAsLoggedOut())
 
-  const mend = refuseLogs(phone)
+  const stopFault = refuseLogs(phone)
   const back = await startPhoneOf(server, folder)
   await logIn(back)
   const now = Temporal.Now.instant()
   const eldEvents = [dutyStatus(3, now.subtract({ minutes: 30 })), dutyStatus(4, now)]
   const payload = new AssignLocalEldEvents.Payload({ eldEvents })
   await back.dispatch(addLocalUnidentifiedEvents([new AssignLocalEldEvents({ payload })]))
-  mend()
+  stopFault()
   await back.dispatch(forceSync(everything))
   const [request] = back.getState().changeRequests.all
   await back.dispatch(processChangeRequest({ request, status: 'ACCEPTED' }))
@@ -354,7 +354,7 @@ test('unidentified driving found before the logs arrive can still be assumed', a
 })
 
 test('a drive continues after a login, even if another phone ended it before', async () => {
-  const phone = await startPhoneWithOffice()
+  const phone = await startLoggedInPhone()
   const { dispatch, folder, server } = phone
   await dispatch(forceSync(everything))
   await dispatch(setCurrentDutyStatus(3, true, 'driving', 'Depot'))
@@ -365,10 +365,10 @@ test('a drive continues after a login, even if another phone ended it before', a
   await workIn(other, 'PL-1')
   await other.dispatch(markUserAsLoggedOut())
 
-  const mend = refuseLogs(phone)
+  const stopFault = refuseLogs(phone)
   const back = await startPhoneOf(server, folder)
   await logIn(back)
-  mend()
+  stopFault()
   await back.dispatch(forceSync(everything))
   const { all, today } = back.getState().dailyLogs
   expect(getTrucks(all)).toEqual([['PL-1', 'PL-1']])

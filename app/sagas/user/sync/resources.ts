@@ -12,15 +12,15 @@ import {
 import { describeError, toError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { all, call, getServices, isInterrupt, put, rethrowInterrupt } from 'app/core/tasks'
-import { BackendError, concernsEverything } from 'app/models/BackendError'
+import { affectsAllRequests, BackendError } from 'app/models/BackendError'
 import { SyncResources } from 'app/models/syncResources'
 import { crashReporter } from 'app/platform/crashReporter'
-import { isResting } from 'app/reducers/sync'
+import { isBackingOff } from 'app/reducers/sync'
 import type { State } from 'app/types'
 import { endsRun } from './attempt'
 import { hasUnfinishedLogout } from './driverProfile'
 import { downloadHandlers, uploadHandlers } from './handlers'
-import { giveWay, isAwaited, waitForTurn, watchWaiters, withDependencies } from './turns'
+import { isAwaited, waitForTurn, watchWaiters, withDependencies, yieldToWaiters } from './turns'
 
 const {
   DOWNLOAD_DRIVER_PROFILE,
@@ -84,7 +84,7 @@ export function* exchangeFirst(resources: readonly string[], signal?: AbortSigna
     yield* call(waitForTurn, names)
     const { sync } = getState()
     const now = Temporal.Now.instant()
-    const failed = sync.failedResources.filter(name => !isResting(sync, name, now))
+    const failed = sync.failedResources.filter(name => !isBackingOff(sync, name, now))
     // Mark them only now. Otherwise, earlier callers would sync them, too.
     yield* put(needsSync([...resources, ...failed.filter(name => names.includes(name))]))
     yield* call(syncPasses, (name: string) => names.includes(name))
@@ -174,7 +174,7 @@ function* uploadResources(isMeant: Choice) {
   const names = getState().sync.resources.filter(name => name in uploadHandlers)
   const worked = yield* all(names.map(name => work(name, isMeant, uploadHandlers[name])))
   const outcomes = worked.filter(outcome => outcome !== null)
-  const fatal = outcomes.find(({ failure }) => concernsEverything(failure))
+  const fatal = outcomes.find(({ failure }) => affectsAllRequests(failure))
   if (fatal) throw fatal.failure
   return outcomes
 }
@@ -183,7 +183,7 @@ function* uploadResources(isMeant: Choice) {
 function* work(name: string, isMeant: Choice, handler: () => Generator<unknown, unknown>) {
   const { getState } = yield* getServices()
   const isPending = () => getState().sync.resources.includes(name) && isMeant(name)
-  if (isPending()) yield* call(giveWay, name)
+  if (isPending()) yield* call(yieldToWaiters, name)
   if (!isPending()) return null
   const outcome: Outcome = { name }
   logger.trace(`exchanging resource=${name}`)
@@ -197,7 +197,7 @@ function* work(name: string, isMeant: Choice, handler: () => Generator<unknown, 
       ? new BackendError(BackendError.ConnectionFailed)
       : toError(thrown)
     logger.debug(`caught error=${failure.name} for resource=${name}, message=${failure.message}`)
-    yield* put(retrySync([name], concernsEverything(failure) ? 'cutOff' : 'failed'))
+    yield* put(retrySync([name], affectsAllRequests(failure) ? 'cutOff' : 'failed'))
     outcome.failure = failure
   } finally {
     yield* put({ type: END_EXCHANGE, resource: name })

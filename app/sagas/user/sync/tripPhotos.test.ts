@@ -7,10 +7,10 @@ import { createResponse } from 'app/models/forms/ActiveForm'
 import { PickedPhoto } from 'app/models/forms/PickedPhoto'
 import { SyncResources } from 'app/models/syncResources'
 import { files } from 'app/platform/files'
-import { pass, passUntil, startClock } from 'simulation/testing/clock'
+import { advanceTime, runTimersUntil, startClock } from 'simulation/testing/clock'
 import { changeRows } from 'simulation/testing/damage'
-import { delay, hang, lose, refuse } from 'simulation/testing/faults'
-import { logIn, startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
+import { delay, hang, loseResponse, refuse } from 'simulation/testing/faults'
+import { logIn, startLoggedInPhone, startPhoneOf } from 'simulation/testing/office'
 import { expect, test } from 'vitest'
 
 type Phone = Awaited<ReturnType<typeof startPhoneOf>>
@@ -25,7 +25,7 @@ const getReturned = ({ getState }: Phone) =>
   getState().messages.unsentMessages.map(({ image, text }) => [text, image !== null])
 
 async function startOnTrip() {
-  const phone = await startPhoneWithOffice()
+  const phone = await startLoggedInPhone()
   const { dispatch, driver, getState, office, server } = phone
   const { id } = await office.dispatchTrip(driver)
   await dispatch(forceSync(Object.values(SyncResources)))
@@ -67,7 +67,7 @@ test('events after a photo wait for it, and nothing else does', async () => {
   await dispatch(completeTask('accident'))
   await handIn(trip, 'ticket')
   await dispatch(completeTask('accident'))
-  const { hangs, mend } = hang(server, FILES)
+  const { hangs, stopFault } = hang(server, FILES)
   const run = dispatch(forceSync())
   await hangs
   expect(await getArrived()).toEqual(['TASK_COMPLETED'])
@@ -76,7 +76,7 @@ test('events after a photo wait for it, and nothing else does', async () => {
   await dispatch(forceSync([DOWNLOAD_TRIP_WORKFLOWS]))
   await run
   expect(await getArrived()).toEqual(['TASK_COMPLETED'])
-  mend()
+  stopFault()
   await sync(trip)
   const all = ['TASK_COMPLETED', 'ticket', 'TASK_COMPLETED', 'seal']
   expect(await getArrived()).toEqual(all)
@@ -90,11 +90,11 @@ test('new records from the module do not interrupt the upload of photos', async 
   const trip = await startOnTrip()
   const { dispatch, getArrived, server } = trip
   await handIn(trip, 'ticket')
-  const { hangs, mend } = hang(server, FILES)
+  const { hangs, stopFault } = hang(server, FILES)
   const run = dispatch(forceSync())
   await hangs
   dispatch(lazySync([UPLOAD_RAW_DATA]))
-  mend()
+  stopFault()
   await run
   expect(await getArrived()).toEqual(['ticket'])
 })
@@ -102,10 +102,10 @@ test('new records from the module do not interrupt the upload of photos', async 
 test('a photo that has arrived is not uploaded again after a restart', async () => {
   const trip = await startOnTrip()
   await handIn(trip, 'ticket')
-  const mend = refuse(trip.server, SAVE, 'InternalError')
+  const stopFault = refuse(trip.server, SAVE, 'InternalError')
   await sync(trip)
   await trip.end()
-  mend()
+  stopFault()
   const phone = await startPhoneOf(trip.server, trip.folder)
   await sync(phone)
   expect(await trip.getArrived()).toEqual(['ticket'])
@@ -119,10 +119,10 @@ test('a login waits for no photo, and a logout waits for all of them', async () 
   await handIn(trip, 'ticket')
   await dispatch(continueLogoutAfterFailure())
   network.isOff = false
-  const { mend } = hang(server, FILES)
+  const { stopFault } = hang(server, FILES)
   await logIn(trip)
   expect(await getArrived()).toEqual([])
-  mend()
+  stopFault()
   await dispatch(markUserAsLoggedOut())
   expect(await getArrived()).toEqual(['ticket'])
 })
@@ -133,7 +133,7 @@ test('a new plan is answered even if photos take too long', async () => {
   await handIn(trip, 'ticket')
   await trip.office.changeTrip({ id: trip.id })
   hang(trip.server, FILES)
-  await passUntil(trip.dispatch(forceSync([DOWNLOAD_TRIP_WORKFLOWS])))
+  await runTimersUntil(trip.dispatch(forceSync([DOWNLOAD_TRIP_WORKFLOWS])))
   expect(await trip.getArrived()).toEqual([null, 'CONFIG_ACCEPTED'])
 })
 
@@ -148,7 +148,7 @@ test('the next trip starts even if photos of the previous one take too long', as
   await dispatch(forceSync([DOWNLOAD_TRIP_WORKFLOWS]))
   const [next] = getState().tripWorkflow.tripQueue
   hang(server, FILES)
-  await passUntil(dispatch(startTrip(next.id!)))
+  await runTimersUntil(dispatch(startTrip(next.id!)))
   expect(getState().tripWorkflow.activeWorkflow).toMatchObject({ id: next.id, status: 'ACTIVE' })
   expect(await getArrived()).toEqual([null, null, 'TRIP_COMPLETED'])
   expect(getReturned(trip)).toEqual(Array(2).fill(['Report Weight', true]))
@@ -167,7 +167,7 @@ test('the next trip waits for photos for as long as they keep arriving', async (
   await dispatch(endTrip())
   await office.dispatchTrip(driver)
   await dispatch(forceSync([DOWNLOAD_TRIP_WORKFLOWS]))
-  delay(server, FILES, () => pass({ seconds: 20 }))
+  delay(server, FILES, () => advanceTime({ seconds: 20 }))
   await dispatch(startTrip(getState().tripWorkflow.tripQueue[0].id!))
   expect(await getArrived()).toEqual(['ticket', 'seal', 'receipt', 'TRIP_COMPLETED'])
 })
@@ -180,13 +180,13 @@ test('canceling the start of the next trip loses no photo of the previous one', 
   await dispatch(endTrip())
   await office.dispatchTrip(driver)
   await dispatch(forceSync([DOWNLOAD_TRIP_WORKFLOWS]))
-  const { hangs, mend } = hang(server, FILES)
+  const { hangs, stopFault } = hang(server, FILES)
   const start = dispatch(startTrip(getState().tripWorkflow.tripQueue[0].id!))
   await hangs
   dispatch(getState().busy.cancellation!.action)
   await start
-  await passUntil(expect.poll(() => getState().sync.waiters).toEqual([]))
-  mend()
+  await runTimersUntil(expect.poll(() => getState().sync.waiters).toEqual([]))
+  stopFault()
   await sync(trip)
   expect(await getArrived()).toEqual(['ticket', 'TRIP_COMPLETED'])
 })
@@ -200,18 +200,18 @@ test.each([
   [
     'is sent without it if only the response was lost',
     null,
-    (server: Server) => lose(server, SAVE),
+    (server: Server) => loseResponse(server, SAVE),
   ],
 ])('a form that was to be sent without its photo %s', async (_, photo, disturb) => {
   startClock('2024-03-10T12:00Z')
   const trip = await startOnTrip()
   await handIn(trip, 'ticket')
-  const mend = disturb(trip.server)
+  const stopFault = disturb(trip.server)
   const photos = hang(trip.server, FILES)
-  await passUntil(sync(trip).catch(() => {}))
+  await runTimersUntil(sync(trip).catch(() => {}))
   expect(getReturned(trip)).toEqual([])
-  photos.mend()
-  mend()
+  photos.stopFault()
+  stopFault()
   await sync(trip)
   expect(await trip.getArrived()).toEqual([photo])
   expect(getReturned(trip)).toEqual(photo ? [] : [['Report Weight', true]])

@@ -13,7 +13,7 @@ const { UPLOAD_RAW_DATA, UPLOAD_TRIP_WORKFLOW_EVENTS } = SyncResources
 const logger = getLogger('app.sagas.user.sync.resources')
 
 /** How long trip events that are needed right away wait for the next photo to arrive. */
-const patienceMs = 30_000
+const maxWaitMs = 30_000
 
 /** The state of a trip's photos during a sync. */
 export class PhotoWait {
@@ -62,23 +62,23 @@ const isNextTripWaiting = ({ sync }: State) =>
 
 /** Postpones the photo if it takes too long. */
 function* sendInTime(workflow: TripWorkflow, path: string, wait: PhotoWait) {
-  wait.end ??= Date.now() + patienceMs
+  wait.end ??= Date.now() + maxWaitMs
   // The phone's clock may have been changed since.
-  const restMs = Math.min(wait.end - Date.now(), patienceMs)
-  if (restMs <= 0) return 'postponed'
+  const remainingMs = Math.min(wait.end - Date.now(), maxWaitMs)
+  if (remainingMs <= 0) return 'postponed'
   const upload = call(insist, workflow, path)
-  return (yield* race({ outcome: upload, isLate: delay(restMs) })).outcome ?? 'postponed'
+  return (yield* race({ outcome: upload, isLate: delay(remainingMs) })).outcome ?? 'postponed'
 }
 
 function* insist(workflow: TripWorkflow, path: string) {
   // Back off, because each try may cost the driver money.
-  for (let restMs = 3000; ; restMs *= 2) {
+  for (let retryDelayMs = 3000; ; retryDelayMs *= 2) {
     try {
       return yield* putResolve(uploadEventPhoto(workflow, path))
     } catch (error) {
       rethrowInterrupt(error)
       logger.info(`sending the photo=${path} again, error=${describeError(error)}`)
-      yield* delay(restMs)
+      yield* delay(retryDelayMs)
     }
   }
 }

@@ -15,14 +15,14 @@ import { demoDriver } from 'simulation/backend/seed'
 import type { TripRow } from 'simulation/backend/tables'
 import { copyDataFolder } from 'simulation/testing/application'
 import { changeRows } from 'simulation/testing/damage'
-import { garble, hang, lose, refuse } from 'simulation/testing/faults'
-import { startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
+import { corruptResponse, hang, loseResponse, refuse } from 'simulation/testing/faults'
+import { startLoggedInPhone, startPhoneOf } from 'simulation/testing/office'
 import { fileReceipt } from 'simulation/testing/papers'
-import { planAnew, withTaskAfter } from 'simulation/testing/tripPlans'
+import { revisePlan, withTaskAfter } from 'simulation/testing/tripPlans'
 import { expect, test } from 'vitest'
 
 type Phone = Awaited<ReturnType<typeof startPhoneOf>>
-type Server = Awaited<ReturnType<typeof startPhoneWithOffice>>['server']
+type Server = Awaited<ReturnType<typeof startLoggedInPhone>>['server']
 
 const sync = ({ dispatch }: Phone) => dispatch(forceSync(Object.values(SyncResources)))
 const getTrips = ({ getState }: Phone) => getState().tripWorkflow
@@ -36,7 +36,7 @@ const coDriver = { ...demoDriver, email: 'codriver@korvanta.example' }
 
 /** Starts a phone whose driver is on a trip with a co-driver. */
 async function startOnTrip() {
-  const phone = await startPhoneWithOffice()
+  const phone = await startLoggedInPhone()
   const { driver, office, server } = phone
   const { id } = await office.dispatchTrip({ ...driver, codriver_email: coDriver.email })
   await sync(phone)
@@ -70,18 +70,18 @@ function expectSameEvents(phone: Phone, { getRow }: Trip, reports: number) {
 const SAVE = 'save_trip_workflow_events'
 
 function refuseOnce(server: Server) {
-  const mend = refuse(server, SAVE, 'StaleOperation', () => {
-    mend()
+  const stopFault = refuse(server, SAVE, 'StaleOperation', () => {
+    stopFault()
     return true
   })
 }
 
 test('invalid trips are left out, and the others are synced with the log', async () => {
-  const phone = await startPhoneWithOffice()
+  const phone = await startLoggedInPhone()
   const { dispatch, driver, folder, getState, office, server } = phone
   const ids: string[] = []
   for (let i = 0; i < 3; i++) ids.push((await office.dispatchTrip(driver)).id)
-  garble(server, 'pending_trip_workflows', ({ viewer }) => {
+  corruptResponse(server, 'pending_trip_workflows', ({ viewer }) => {
     viewer.pending_trip_workflows.nodes.at(-1).drivers = []
   })
   await dispatch(setCurrentDutyStatus(4, true, 'still there', 'Depot'))
@@ -93,11 +93,11 @@ test('invalid trips are left out, and the others are synced with the log', async
   const { tripQueue } = getTrips(phone)
   await sync(phone)
   expect(getTrips(phone).tripQueue).toBe(tripQueue)
-  const mend = garble(server, 'pending_trip_workflows', ({ viewer }) => {
+  const stopFault = corruptResponse(server, 'pending_trip_workflows', ({ viewer }) => {
     viewer.pending_trip_workflows.nodes[0].active_config.payload = null
   })
   await sync(phone)
-  mend()
+  stopFault()
   expect(getQueueIds(phone)).toEqual(others)
 
   await phone.end()
@@ -111,9 +111,9 @@ test('invalid trips are left out, and the others are synced with the log', async
 test.each([
   ['task task-7 cannot wait for task task-10', withTaskAfter('task-7', 'task-10')],
   ['task task-7 cannot wait for task task-7', withTaskAfter('task-7', 'task-7')],
-  ['nothing is known of waypoint wp-2', planAnew({ waypoints: [] })],
+  ['nothing is known of waypoint wp-2', revisePlan({ waypoints: [] })],
 ])('a trip whose plan has a fault arrives with all its tasks: %s', async (fault, plan) => {
-  const phone = await startPhoneWithOffice()
+  const phone = await startLoggedInPhone()
   const { driver, lines, office } = phone
   const { id } = await office.dispatchTrip({ ...driver, payload: Model.serialize(plan) })
   await sync(phone)
@@ -135,20 +135,20 @@ test.each<[string, (trip: Trip) => Promise<Phone>]>([
   [
     'arrive while the response gets lost',
     async trip => {
-      const mend = lose(trip.server, SAVE)
+      const stopFault = loseResponse(trip.server, SAVE)
       await expect(sync(trip)).rejects.toMatchObject({ code: 'ConnectionFailed' })
-      mend()
+      stopFault()
       return trip
     },
   ],
   [
     'arrive just before the phone loses its power',
     async trip => {
-      const mend = lose(trip.server, SAVE)
+      const stopFault = loseResponse(trip.server, SAVE)
       await expect(sync(trip)).rejects.toThrow()
       const copy = copyDataFolder(trip.folder)
       await trip.end()
-      mend()
+      stopFault()
       return startPhoneOf(trip.server, copy)
     },
   ],
@@ -165,7 +165,7 @@ test.each([
   ['the upload of a receipt', 'create_document'],
   ['the download of a truck', '$vehicle_id: ID!'],
 ])('a trip starts while %s is in progress, which then finishes', async (_, field) => {
-  const phone = await startPhoneWithOffice()
+  const phone = await startLoggedInPhone()
   const { dispatch, driver, getState, office, server } = phone
   await office.dispatchTrip(driver)
   const [truck] = server.db.vehicles.all()
@@ -174,12 +174,12 @@ test.each([
   await dispatch(fileReceipt('Topeka'))
   server.db.vehicles.save({ ...truck, power_unit_number: 'PL-900', version: 7 })
   dispatch(needsSync([SyncResources.DOWNLOAD_VEHICLES]))
-  const { hangs, mend } = hang(server, field)
+  const { hangs, stopFault } = hang(server, field)
   const run = dispatch(forceSync())
   await hangs
   await startFirst(phone)
   expect(getTrips(phone).activeWorkflow?.status).toBe('ACTIVE')
-  mend()
+  stopFault()
   await run
   await dispatch(forceSync())
   expect(server.db.documents.all()).toHaveLength(1)
@@ -187,7 +187,7 @@ test.each([
 })
 
 test('the first trip arrives even if it was requested before the carrier used trips', async () => {
-  const phone = await startPhoneWithOffice()
+  const phone = await startLoggedInPhone()
   const { dispatch, driver, office } = phone
   await office.dispatchTrip(driver)
   const { DOWNLOAD_DRIVER_PROFILE, DOWNLOAD_TRIP_WORKFLOWS } = SyncResources
@@ -198,14 +198,14 @@ test('the first trip arrives even if it was requested before the carrier used tr
 })
 
 test('a trip start whose response gets lost happens once', async () => {
-  const phone = await startPhoneWithOffice()
+  const phone = await startLoggedInPhone()
   const { driver, office, server } = phone
   const { id } = await office.dispatchTrip(driver)
   await sync(phone)
-  const mend = lose(server, SAVE)
+  const stopFault = loseResponse(server, SAVE)
   await expect(startFirst(phone)).rejects.toMatchObject({ code: 'ConnectionFailed' })
   expect(getTrips(phone).activeWorkflow).toBeNull()
-  mend()
+  stopFault()
   await startFirst(phone)
   await report(phone)
   await sync(phone)
@@ -230,7 +230,7 @@ test.each([
       }),
   ],
 ])('the driver can cancel a trip start that gets no response %s', async (_, waitForSilence) => {
-  const phone = await startPhoneWithOffice()
+  const phone = await startLoggedInPhone()
   const { dispatch, driver, getState, office, server } = phone
   const { id } = await office.dispatchTrip(driver)
   await sync(phone)
@@ -263,9 +263,9 @@ test.each<[string, number, (trip: Trip) => Promise<unknown>]>([
     'even if a response gets lost',
     2,
     async trip => {
-      const mend = lose(trip.server, SAVE)
+      const stopFault = loseResponse(trip.server, SAVE)
       await expect(sync(trip)).rejects.toThrow()
-      mend()
+      stopFault()
       await report(trip)
     },
   ],
@@ -273,11 +273,11 @@ test.each<[string, number, (trip: Trip) => Promise<unknown>]>([
     'while the driver continues',
     2,
     async trip => {
-      const { hangs, mend } = hang(trip.server, SAVE)
+      const { hangs, stopFault } = hang(trip.server, SAVE)
       const end = sync(trip)
       await hangs
       await report(trip)
-      mend()
+      stopFault()
       await end
     },
   ],
@@ -296,7 +296,7 @@ test.each<[string, number, (trip: Trip) => Promise<unknown>]>([
 })
 
 test('a plan that changed before the start applies from the start on', async () => {
-  const phone = await startPhoneWithOffice()
+  const phone = await startLoggedInPhone()
   const { dispatch, driver, office } = phone
   const { id } = await office.dispatchTrip(driver)
   await office.changeTrip({ id })
@@ -352,12 +352,12 @@ test.each<[string, Partial<TripRow>, string]>([
   async (_, values, code) => {
     const trip = await startOnTrip()
     const { dispatch, driver, getRow, getState, id, office, server } = trip
-    const mend = refuse(server, id, 'InsufficientPermissions')
+    const stopFault = refuse(server, id, 'InsufficientPermissions')
     const responses = { weight: createResponse('int', 38400) }
     await dispatch(completeTask('report-weight', { name: null, responses }))
     await sync(trip)
     expect(getTrips(trip).activeWorkflow).toMatchObject({ remoteId: id })
-    mend()
+    stopFault()
 
     if (values.driver_ids) refuse(server, id, 'InsufficientPermissions')
     refuse(server, SAVE, code)
@@ -377,7 +377,7 @@ test.each<[string, Partial<TripRow>, string]>([
 )
 
 test('a waiting trip disappears if only another driver may see it', async () => {
-  const phone = await startPhoneWithOffice()
+  const phone = await startLoggedInPhone()
   const { driver, office, server } = phone
   const { id } = await office.dispatchTrip(driver)
   await sync(phone)
@@ -399,10 +399,10 @@ test('refused events of an ended trip are kept until the office cancels the trip
   expect(getTrips(trip).activeWorkflow).toMatchObject(ended)
   await expect(startFirst(trip)).rejects.toThrow('ask them to cancel it')
   await office.cancelTrip({ id })
-  const mend = refuse(server, 'requested_config', 'InternalError')
+  const stopFault = refuse(server, 'requested_config', 'InternalError')
   await sync(trip)
   expect(getTrips(trip).activeWorkflow).toMatchObject(ended)
-  mend()
+  stopFault()
   await sync(trip)
   expect(getTrips(trip).activeWorkflow).toBeNull()
   expect(countEndNotes(trip)).toBe(0)
@@ -456,10 +456,10 @@ test('a form that arrived without a response is not returned when its trip is ca
         responses: { weight: createResponse('int', weight) },
       }),
     )
-  const mend = lose(server, SAVE)
+  const stopFault = loseResponse(server, SAVE)
   await report(38400)
   await expect(upload()).rejects.toThrow()
-  mend()
+  stopFault()
   await report(41200)
   await office.cancelTrip({ id })
   refuse(server, SAVE, 'ValidationError')
@@ -497,10 +497,10 @@ test('a trip that was started elsewhere opens as soon as the previous one is upl
   const active = getTrips(trip).activeWorkflow!
   const next = await office.dispatchTrip({ ...driver, codriver_email: coDriver.email })
   await sync(trip)
-  const mend = refuse(server, SAVE, 'InternalError')
+  const stopFault = refuse(server, SAVE, 'InternalError')
   await dispatch(endTrip())
   await sync(trip)
-  mend()
+  stopFault()
   // The list may have been requested before the trip was started.
   await dispatch(updateQueueFromBackend([active.clone({ id: null, status: 'ACCEPTED' })]))
   await trip.end()
@@ -513,7 +513,7 @@ test('a trip that was started elsewhere opens as soon as the previous one is upl
 })
 
 test('the current trip stays, whichever trip the backend calls active', async () => {
-  const phone = await startPhoneWithOffice()
+  const phone = await startLoggedInPhone()
   const { dispatch, driver, office, server } = phone
   const other = await office.dispatchTrip(driver)
   const { id } = await office.dispatchTrip(driver)
@@ -527,7 +527,7 @@ test('the current trip stays, whichever trip the backend calls active', async ()
 })
 
 test('a damaged task without a trip does not hold up the others', async () => {
-  const phone = await startPhoneWithOffice()
+  const phone = await startLoggedInPhone()
   const { driver, folder, office, server } = phone
   const { id } = await office.dispatchTrip({ ...driver, is_default: true })
   await sync(phone)
@@ -539,15 +539,15 @@ test('a damaged task without a trip does not hold up the others', async () => {
 })
 
 test('tasks without a trip are uploaded once, even if a response gets lost', async () => {
-  const phone = await startPhoneWithOffice()
+  const phone = await startLoggedInPhone()
   const { driver, office, server } = phone
   const { id } = await office.dispatchTrip({ ...driver, is_default: true })
   server.db.trips.save({ ...server.db.trips.get(id)!, status: 'ACCEPTED' })
   await sync(phone)
   await report(phone)
-  const mend = lose(server, SAVE)
+  const stopFault = loseResponse(server, SAVE)
   await expect(sync(phone)).rejects.toThrow()
-  mend()
+  stopFault()
   await report(phone)
   await sync(phone)
   const { events, head_event_hash } = server.db.trips.get(id)!

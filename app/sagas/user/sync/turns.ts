@@ -22,7 +22,7 @@ const {
 } = SyncResources
 
 /** How long a waiting caller may hold up other resources. */
-const patienceMs = 15_000
+const maxWaitMs = 15_000
 
 /**
  * The resource that each resource depends on. It is synced first if it is marked, too, and never at
@@ -59,7 +59,7 @@ export const isAwaited = ({ sync }: State, name: string) =>
  * Lets waiting callers go first, between two parts of a sync that no caller waits for. Whenever a
  * caller stops waiting, the next part may run, so that nothing is put off forever.
  */
-export function* giveWay(name: string) {
+export function* yieldToWaiters(name: string) {
   const { getState } = yield* getServices()
   while (!isAwaited(getState(), name)) {
     const change = yield* call(watchWaiters)
@@ -76,10 +76,10 @@ export function* watchWaiters() {
   const { waiters } = getState().sync
   const last = Math.max(...waiters.map(({ since }) => since.epochMilliseconds))
   // The phone's clock may have been changed since.
-  const restMs = Math.min(last + patienceMs - Date.now(), patienceMs)
-  if (restMs <= 0) return undefined
+  const remainingMs = Math.min(last + maxWaitMs - Date.now(), maxWaitMs)
+  if (remainingMs <= 0) return undefined
   const change = take([BEGIN_WAITING, END_WAITING])
-  return (yield* race({ change, isTooLong: delay(restMs) })).change
+  return (yield* race({ change, isTooLong: delay(remainingMs) })).change
 }
 
 /** Waits until no linked resource is being synced, or awaited by an earlier caller. */

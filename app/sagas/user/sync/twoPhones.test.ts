@@ -12,10 +12,11 @@ import { type ELDEvent, ELDEvents } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import type { BackendServer } from 'simulation/backend/BackendServer'
 import { holdClock } from 'simulation/testing/clock'
-import { garble, lose, refuse, spoilLogs } from 'simulation/testing/faults'
+import { corruptLogs, corruptResponse, loseResponse, refuse } from 'simulation/testing/faults'
 import { getNotes, work } from 'simulation/testing/notes'
-import { logIn, startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
+import { logIn, startLoggedInPhone, startPhoneOf } from 'simulation/testing/office'
 import {
+  changeStatusOn,
   getSentLogs,
   leave,
   type Phone,
@@ -23,17 +24,16 @@ import {
   returnTo,
   sign,
   startTwoPhones,
-  visit,
 } from 'simulation/testing/twoPhones'
 import { expect, test, vi } from 'vitest'
 
 const refuseLogs = (server: BackendServer) => refuse(server, 'daily_logs(', 'InternalError')
 
-const spoilTwoLogs = (server: BackendServer) => spoilLogs(server, 2)
+const corruptTwoLogs = (server: BackendServer) => corruptLogs(server, 2)
 
 /** Makes the backend return nothing of today's log, not even its date. */
 const hideToday = (server: BackendServer) =>
-  garble(server, 'daily_logs(', ({ viewer }) => {
+  corruptResponse(server, 'daily_logs(', ({ viewer }) => {
     const { date } = getSentLogs(server).at(-1)!
     for (const log of viewer?.daily_logs?.nodes ?? []) {
       if (log.payload.date === date) log.payload = null
@@ -42,22 +42,22 @@ const hideToday = (server: BackendServer) =>
 
 test('days that the backend lacks are created when the logs finally arrive', async () => {
   holdClock('2026-03-04T21:00:00-06:00')
-  const phone = await startPhoneWithOffice()
+  const phone = await startLoggedInPhone()
   const { dispatch, getState, server } = phone
   const other = await startPhoneOf(server)
-  await visit(other, 'note 1')
+  await changeStatusOn(other, 'note 1')
 
   // The logout creates this day's log before the driver comes back.
   vi.setSystemTime(Date.parse('2026-03-05T06:00:00-06:00'))
   await dispatch(forceSync(Object.values(SyncResources))).catch(() => {})
   await expect.poll(() => getState().user!.isLoggedIn).toBe(false)
-  const mend = refuseLogs(server)
+  const stopFault = refuseLogs(server)
   await logIn(phone)
   await work(phone, 'note 2')
   await dispatch(editHeaderFields('2026-03-05', { trailerInfo: 'T-9' }))
   vi.setSystemTime(Date.parse('2026-03-07T06:00:00-06:00'))
   await work(phone, 'note 3', 2)
-  mend()
+  stopFault()
   await dispatch(forceSync())
 
   const logs = getSentLogs(server).slice(-3)
@@ -72,14 +72,14 @@ test('days that the backend lacks are created when the logs finally arrive', asy
 
 test('a day whose first upload got no response counts as complete', async () => {
   holdClock('2026-03-04T21:00:00-06:00')
-  const phone = await startPhoneWithOffice()
+  const phone = await startLoggedInPhone()
   const { dispatch, getState, server } = phone
   await dispatch(forceSync())
   vi.setSystemTime(Date.parse('2026-03-05T06:00:00-06:00'))
   await work(phone, 'note 1')
-  const mend = lose(server, 'update_daily_logs')
+  const stopFault = loseResponse(server, 'update_daily_logs')
   await expect(dispatch(forceSync())).rejects.toThrow()
-  mend()
+  stopFault()
   await dispatch(forceSync([SyncResources.DOWNLOAD_DAILY_LOGS]))
   expect(getNotes(getSentLogs(server))).toEqual(['note 1'])
   expect(getState().dailyLogs.awaitedDays).toEqual([])
@@ -89,13 +89,13 @@ test('a day is inserted between those of another phone', async () => {
   holdClock('2026-03-04T21:00:00-06:00')
   const { phone, other, server } = await startTwoPhones()
   vi.setSystemTime(Date.parse('2026-03-05T06:00:00-06:00'))
-  const mend = refuseLogs(server)
+  const stopFault = refuseLogs(server)
   await logIn(phone)
   await work(phone, 'note 1', 2)
   await leave(phone)
-  mend()
+  stopFault()
   vi.setSystemTime(Date.parse('2026-03-06T06:00:00-06:00'))
-  await visit(other, 'note 2')
+  await changeStatusOn(other, 'note 2')
 
   await logIn(phone)
   await phone.dispatch(forceSync())
@@ -109,16 +109,16 @@ test('a day is inserted between those of another phone', async () => {
 
 test.each([
   ['no log arrived', refuseLogs],
-  ['the log was invalid', spoilTwoLogs],
+  ['the log was invalid', corruptTwoLogs],
 ])('a trailer entered while %s does not replace a newer one', async (_, spoil) => {
   const { phone, other, server } = await startTwoPhones()
-  const mend = spoil(server)
+  const stopFault = spoil(server)
   await logIn(phone)
   const { date } = phone.getState().dailyLogs.today!
   const header = { trailerInfo: 'T-1', shippingInfo: 'BOL 1' }
   await phone.dispatch(editHeaderFields(date, header))
   await leave(phone)
-  mend()
+  stopFault()
   await logIn(other)
   await other.dispatch(editHeaderFields(date, { trailerInfo: 'T-2' }))
   await other.dispatch(markUserAsLoggedOut())
@@ -152,11 +152,11 @@ test.each([
     }
     vi.setSystemTime(Date.parse('2026-03-05T06:00:00-06:00'))
     if (changed.includes('before')) await use(true)
-    const mend = refuseLogs(server)
+    const stopFault = refuseLogs(server)
     await logIn(phone)
     await phone.dispatch(certifyDailyLog(date, 'image', { vehicleType: 'dailyLog', vehicle }))
     await leave(phone)
-    mend()
+    stopFault()
     // The first phone that uploads this day notes that the previous one wasn't signed.
     vi.setSystemTime(Date.parse('2026-03-05T08:00:00-06:00'))
     await use(changed.includes('after'))
@@ -210,15 +210,15 @@ test('a signature stays on record even if the logout has undone it', async () =>
 
 test.each([
   ['no log arrives', refuseLogs],
-  ['the log is invalid', spoilTwoLogs],
+  ['the log is invalid', corruptTwoLogs],
 ])('a status stays if its note is corrected while %s', async (_, spoil) => {
   const { phone, other, server } = await startTwoPhones()
-  const mend = spoil(server)
+  const stopFault = spoil(server)
   await logIn(phone)
   await correct(phone, 'note 0', { annotation: 'note 1' })
   await leave(phone)
-  mend()
-  await visit(other, 'note 2', 2)
+  stopFault()
+  await changeStatusOn(other, 'note 2', 2)
 
   await logIn(phone)
   await phone.dispatch(forceSync())
@@ -284,7 +284,7 @@ test('the latest correction of a status counts if it was corrected on two phones
 
 test('a day whose log is lost here gets back the entries from another phone', async () => {
   const { phone, other, server } = await startTwoPhones()
-  await visit(other, 'note 1')
+  await changeStatusOn(other, 'note 1')
   await logIn(phone)
   await correct(phone, 'note 1', { annotation: 'note 2' })
   await phone.db.dispatch(tx => tx.executeSql("UPDATE dailyLog SET eldEvents = '['"))
@@ -323,16 +323,16 @@ test.each([
 
 test('a status stays if its day arrives later than the others', async () => {
   const { phone, other, server } = await startTwoPhones()
-  const mend = spoilLogs(server)
+  const stopFault = corruptLogs(server)
   await logIn(phone)
   await work(phone, 'note 1', 1)
   await leave(phone)
-  mend()
-  await visit(other, 'note 2', 2)
+  stopFault()
+  await changeStatusOn(other, 'note 2', 2)
 
-  const mendToday = hideToday(server)
+  const showToday = hideToday(server)
   await logIn(phone)
-  mendToday()
+  showToday()
   await phone.dispatch(forceSync())
   expect(getNotes(getSentLogs(server))).toEqual(['note 0', 'note 1', 'note 2'])
 })
@@ -340,16 +340,16 @@ test('a status stays if its day arrives later than the others', async () => {
 test('an unreadable day changes no other day and does not prevent a login', async () => {
   const { phone, server } = await startTwoPhones()
   const before = getSentLogs(server)
-  const mendToday = hideToday(server)
-  const mendUpload = lose(server, 'update_daily_logs')
+  const showToday = hideToday(server)
+  const stopUploadFault = loseResponse(server, 'update_daily_logs')
   const next = await startPhoneOf(server)
   await logIn(next)
   await work(next, 'note 1', 2)
-  mendUpload()
+  stopUploadFault()
   await next.dispatch(forceSync(Object.values(SyncResources)))
   expect(getSentLogs(server)).toEqual(before)
 
-  mendToday()
+  showToday()
   await next.dispatch(forceSync(Object.values(SyncResources)))
   await next.dispatch(loadDailyLog())
   const { all } = next.getState().dailyLogs
@@ -362,13 +362,13 @@ test('an unreadable day changes no other day and does not prevent a login', asyn
 
 test('a phone that could not read the newest day does not replace later entries', async () => {
   const { phone, other, server } = await startTwoPhones()
-  const mendUpload = refuse(server, 'update_daily_logs', 'InternalError')
-  const mendLogs = hideToday(server)
+  const stopUploadFault = refuse(server, 'update_daily_logs', 'InternalError')
+  const stopLogFault = hideToday(server)
   await logIn(phone)
-  mendLogs()
+  stopLogFault()
   await leave(phone)
-  mendUpload()
-  await visit(other, 'note 1')
+  stopUploadFault()
+  await changeStatusOn(other, 'note 1')
 
   await logIn(phone)
   await work(phone, 'note 2', 2)
@@ -382,38 +382,38 @@ test.each([
 ])('nothing is lost on %s if its log is unreadable at two logins', async (_, time) => {
   holdClock('2026-03-04T21:00:00-06:00')
   const { phone, other, server } = await startTwoPhones()
-  const mendUpload = refuse(server, 'update_daily_logs', 'InternalError')
-  const mendLogs = hideToday(server)
+  const stopUploadFault = refuse(server, 'update_daily_logs', 'InternalError')
+  const stopLogFault = hideToday(server)
   await logIn(phone)
-  mendLogs()
+  stopLogFault()
   phone.network.isOff = true
-  mendUpload()
+  stopUploadFault()
   vi.setSystemTime(Date.parse(time))
-  await visit(other, 'note 1')
+  await changeStatusOn(other, 'note 1')
   vi.setSystemTime(Date.now() + 600_000)
   await work(phone, 'note 2', 2)
   await leave(phone)
 
   phone.network.isOff = false
-  const mend = hideToday(server)
+  const stopFault = hideToday(server)
   await logIn(phone)
-  mend()
+  stopFault()
   await phone.dispatch(forceSync())
   expect(getNotes(getSentLogs(server))).toEqual(['note 0', 'note 1', 'note 2'])
 })
 
 test('a status stays if its event was uploaded without the log and the response was lost', async () => {
   const { phone, other, server } = await startTwoPhones()
-  const mendLogs = hideToday(server)
+  const stopLogFault = hideToday(server)
   await logIn(phone)
-  const mendUpload = lose(server, 'update_daily_logs')
+  const stopUploadFault = loseResponse(server, 'update_daily_logs')
   await work(phone, 'note 1', 1)
   await phone.dispatch(forceSync()).catch(() => {})
   await phone.dispatch(forceSync([SyncResources.DOWNLOAD_DAILY_LOGS]))
   await leave(phone)
-  mendUpload()
-  mendLogs()
-  await visit(other, 'note 2', 2)
+  stopUploadFault()
+  stopLogFault()
+  await changeStatusOn(other, 'note 2', 2)
 
   await logIn(phone)
   await phone.dispatch(forceSync())
@@ -424,20 +424,20 @@ test('a status uploaded without a response can be corrected after a login withou
   holdClock('2026-03-04T09:00:00-06:00')
   const { phone, server } = await startTwoPhones()
   await logIn(phone)
-  const mendUpload = lose(server, 'update_daily_logs')
+  const stopUploadFault = loseResponse(server, 'update_daily_logs')
   await work(phone, 'note 1', 1)
   vi.setSystemTime(Date.now() + 60_000)
   await phone.dispatch(editHeaderFields('2026-03-04', { trailerInfo: 'T-1' }))
   await phone.dispatch(forceSync()).catch(() => {})
   await leave(phone)
-  mendUpload()
-  const mendLogs = garble(server, 'daily_logs(', ({ viewer }) => {
+  stopUploadFault()
+  const stopLogFault = corruptResponse(server, 'daily_logs(', ({ viewer }) => {
     for (const log of viewer?.daily_logs?.nodes ?? []) log.payload = log.date = null
   })
   vi.setSystemTime(Date.now() + 60_000)
   await logIn(phone)
   await correct(phone, 'note 1', { annotation: 'note 2' })
-  mendLogs()
+  stopLogFault()
   await phone.dispatch(forceSync())
   expect(getNotes(getSentLogs(server))).toEqual(['note 0', 'note 2'])
 })
@@ -447,10 +447,10 @@ test('two phones that could not read the newest day at login keep all entries', 
   const { phone, other, server } = await startTwoPhones()
   const workOn = async ({ dispatch }: Pick<Phone, 'dispatch'>, notes: readonly string[]) => {
     vi.setSystemTime(Date.now() + 3_600_000)
-    const mend = hideToday(server)
+    const stopFault = hideToday(server)
     await logIn({ dispatch })
     for (const [index, note] of notes.entries()) await work({ dispatch }, note, 1 + index)
-    mend()
+    stopFault()
     await dispatch(markUserAsLoggedOut())
   }
   await workOn(phone, ['note 1', 'note 2', 'note 3'])
@@ -461,19 +461,19 @@ test('two phones that could not read the newest day at login keep all entries', 
 
 test('a status from another phone stays if this phone had skipped its number', async () => {
   const { phone, other, server } = await startTwoPhones()
-  const mendUpload = refuse(server, 'update_daily_logs', 'InternalError')
-  const mendLogs = spoilLogs(server)
+  const stopUploadFault = refuse(server, 'update_daily_logs', 'InternalError')
+  const stopLogFault = corruptLogs(server)
   await logIn(phone)
   const { date } = phone.getState().dailyLogs.all.at(-2)!
   await phone.dispatch(editHeaderFields(date, { trailerInfo: 'T-9' }))
   await work(phone, 'note 1', 1)
   await work(phone, 'note 2', 2)
   // The events of the day that has arrived get new numbers, after the trailer's.
-  mendLogs()
+  stopLogFault()
   await expect(phone.dispatch(forceSync())).rejects.toThrow()
   await leave(phone)
-  mendUpload()
-  await visit(other, 'note 3')
+  stopUploadFault()
+  await changeStatusOn(other, 'note 3')
 
   await logIn(phone)
   await phone.dispatch(forceSync())
@@ -483,15 +483,15 @@ test('a status from another phone stays if this phone had skipped its number', a
 test('a phone that has to give up the driver does not replace entries from another phone', async () => {
   holdClock('2026-03-04T21:00:00-06:00')
   const { phone, other, server } = await startTwoPhones()
-  const mendUpload = refuse(server, 'update_daily_logs', 'InternalError')
-  const mendLogs = hideToday(server)
+  const stopUploadFault = refuse(server, 'update_daily_logs', 'InternalError')
+  const stopLogFault = hideToday(server)
   await logIn(phone)
   phone.network.isOff = true
-  mendLogs()
-  mendUpload()
+  stopLogFault()
+  stopUploadFault()
   vi.setSystemTime(Date.parse('2026-03-05T06:00:00-06:00'))
   await work(phone, 'note 1', 2)
-  await visit(other, 'note 2')
+  await changeStatusOn(other, 'note 2')
 
   phone.network.isOff = false
   await phone.dispatch(forceSync(Object.values(SyncResources))).catch(() => {})
@@ -502,9 +502,9 @@ test('a phone that has to give up the driver does not replace entries from anoth
 test('entries on an incomplete day stay if another phone has continued it', async () => {
   const { phone, other, server } = await startTwoPhones()
   const { dispatch, getState, network } = phone
-  const mend = spoilLogs(server)
+  const stopFault = corruptLogs(server)
   await logIn(phone)
-  mend()
+  stopFault()
   network.isOff = true
   await logIn(other)
   await work(other, 'note 1', 1)
@@ -528,7 +528,7 @@ test('a drive keeps its end, even if another phone only knew its start', async (
   vi.setSystemTime(Date.now() + 3_600_000)
   await work(phone, 'note 2', 2)
   vi.setSystemTime(Date.now() + 3_600_000)
-  await visit(other, 'note 3', 1)
+  await changeStatusOn(other, 'note 3', 1)
 
   phone.network.isOff = false
   await returnTo(phone)
@@ -549,17 +549,17 @@ test('driving recorded while the driver is logged in elsewhere is left out', asy
   const { phone, other, server } = await startTwoPhones()
   await logIn(phone)
   phone.network.isOff = true
-  const pass = () => vi.setSystemTime(Date.now() + 3_600_000)
-  pass()
+  const advanceTime = () => vi.setSystemTime(Date.now() + 3_600_000)
+  advanceTime()
   await record(phone, 3, 'note 1')
-  pass()
+  advanceTime()
   await logIn(other)
   await work(other, 'note 2', 1)
-  pass()
+  advanceTime()
   await record(phone, 3, 'note of somebody else')
-  pass()
+  advanceTime()
   await other.dispatch(markUserAsLoggedOut())
-  pass()
+  advanceTime()
   await record(phone, 3, 'note 3')
 
   phone.network.isOff = false

@@ -3,14 +3,14 @@ import { forceSync } from 'app/actions/sync'
 import type { BackendServer } from 'simulation/backend/BackendServer'
 import { findDemoDriver } from 'simulation/backend/seed'
 import { changeRows } from 'simulation/testing/damage'
-import { garble, refuse, spoilLogs } from 'simulation/testing/faults'
+import { corruptLogs, corruptResponse, refuse } from 'simulation/testing/faults'
 import { getNotes, work } from 'simulation/testing/notes'
-import { logIn, startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
+import { logIn, startLoggedInPhone, startPhoneOf } from 'simulation/testing/office'
 import { getSentLogs, type Phone } from 'simulation/testing/twoPhones'
 import { expect, test } from 'vitest'
 
 const hideNewest = (server: BackendServer) =>
-  garble(server, 'daily_logs(', ({ viewer }) => {
+  corruptResponse(server, 'daily_logs(', ({ viewer }) => {
     const newest = viewer?.daily_logs?.nodes.at(-1)
     if (newest) newest.payload = null
   })
@@ -50,7 +50,7 @@ test.each([
   ['not sent', () => () => {}, []],
   [
     'sent without their log',
-    spoilLogs,
+    corruptLogs,
     [noteSync('dailyLogsSync', lastNo), noteSync('heldLogs', heldDays)],
   ],
   [
@@ -70,20 +70,20 @@ test.each([
 ])(
   'after an update, statuses that were %s appear in the log once',
   async (kind, spoil, changes) => {
-    const first = await startPhoneWithOffice()
+    const first = await startLoggedInPhone()
     const { server } = first
     await work(first, 'note 0')
     await first.dispatch(markUserAsLoggedOut())
-    const mendUpload = refuse(server, 'update_daily_logs', 'InternalError')
-    const mendLogs = spoil(server)
+    const stopUploadFault = refuse(server, 'update_daily_logs', 'InternalError')
+    const stopLogFault = spoil(server)
     const before = await startPhoneOf(server)
     await logIn(before)
     await work(before, 'note 1', 1)
     await work(before, 'note 2', 2)
     if (kind === 'sent without their log') sendEventsAlone(before, server)
     await before.end()
-    mendLogs()
-    mendUpload()
+    stopLogFault()
+    stopUploadFault()
     await changeRows(before.folder, ...toVersion64, ...changes, ...toVersion63)
 
     const phone = await startPhoneOf(server, before.folder)

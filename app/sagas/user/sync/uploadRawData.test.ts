@@ -5,7 +5,7 @@ import { getAppState } from 'app/services/localStorage/appState'
 import { getRawDataRecordsSinceId, saveRawData } from 'app/services/localStorage/rawData'
 import { getAllDevicesForCarrier, saveDevice } from 'app/services/localStorage/vehicles'
 import { refuse } from 'simulation/testing/faults'
-import { startPhoneWithOffice } from 'simulation/testing/office'
+import { startLoggedInPhone } from 'simulation/testing/office'
 import { startInTruck } from 'simulation/testing/startInTruck'
 import { expect, test } from 'vitest'
 
@@ -15,7 +15,7 @@ const daysAgo = (days: number) => Temporal.Now.instant().subtract({ hours: 24 * 
  * Starts a phone. Returns functions to store modules and records, and to see what the backend has.
  */
 async function startPhone() {
-  const phone = await startPhoneWithOffice()
+  const phone = await startLoggedInPhone()
   const { db, dispatch, getState, server } = phone
   const carrierId = getState().carrier!.id!
   return {
@@ -73,7 +73,7 @@ test('a module that is refused or foreign keeps its records and does not hold up
   const refused = await addModule('A', 2)
   const foreign = await addModule('B', 2, '101')
   const last = await addModule('C', 2)
-  const mend = refuse(
+  const stopFault = refuse(
     server,
     'save_raw_data',
     'ValidationError',
@@ -84,7 +84,7 @@ test('a module that is refused or foreign keeps its records and does not hold up
   expect(lines.join('\n')).toMatch(/WARN .* failed to upload the raw data of device=1/)
   expect((await getDevices()).map(({ remoteId }) => remoteId)).toEqual(['A', null, 'C'])
 
-  mend()
+  stopFault()
   await upload()
   expect(await getMarks()).toEqual({ [refused]: 2, [last]: 6 })
   expect(await getBatches('B')).toEqual([])
@@ -92,11 +92,11 @@ test('a module that is refused or foreign keeps its records and does not hold up
 })
 
 test('refused records are not sent all the time while the truck drives', async () => {
-  const { backend, passTo } = await startInTruck('08:00', [{ minutes: 60, speed: 88 }])
+  const { backend, advanceTimeTo } = await startInTruck('08:00', [{ minutes: 60, speed: 88 }])
   let count = 0
   const isMeant = () => ++count > 0
   refuse(await backend.DEBUGGetServer(), 'save_raw_data', 'ValidationError', isMeant)
-  await passTo('08:30')
+  await advanceTimeTo('08:30')
   expect(count).toBeGreaterThan(3)
   expect(count).toBeLessThan(12)
 })

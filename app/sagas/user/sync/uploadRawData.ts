@@ -6,13 +6,13 @@ import { call, getServices, mapInSlices, put, putResolve, shield } from 'app/cor
 import type { Device } from 'app/models/ModelRegistry'
 import { RawData } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
-import { isResting } from 'app/reducers/sync'
+import { isBackingOff } from 'app/reducers/sync'
 import { getAccessToken } from 'app/reducers/user'
 import { getAppState, setAppState } from 'app/services/localStorage/appState'
 import { deleteRawDataBefore, getRawDataRecordsSinceId } from 'app/services/localStorage/rawData'
 import { getAllDevicesForCarrier } from 'app/services/localStorage/vehicles'
 import { attempt } from './attempt'
-import { giveWay } from './turns'
+import { yieldToWaiters } from './turns'
 
 type KnownRecords = Parameters<RawData['toBackendRow']>[1]
 
@@ -35,7 +35,7 @@ export function* uploadDeviceRawData() {
   const { db, getState } = yield* getServices()
   const { carrier, sync } = getState()
   if (!carrier) return
-  if (sync.isAutomatic && isResting(sync, UPLOAD_RAW_DATA, Temporal.Now.instant())) {
+  if (sync.isAutomatic && isBackingOff(sync, UPLOAD_RAW_DATA, Temporal.Now.instant())) {
     // Each new record marks the resource again, even while it backs off.
     yield* put(retrySync([UPLOAD_RAW_DATA], 'waiting'))
     return
@@ -78,7 +78,7 @@ function* uploadBatches(deviceId: number, remoteId: string, known: KnownRecords)
     )
     yield* shield(() => db.dispatch(setAppState(key, { ...marks, [deviceId]: lastId })))
     if (rows.length < batchSize) return lastId
-    yield* call(giveWay, UPLOAD_RAW_DATA)
+    yield* call(yieldToWaiters, UPLOAD_RAW_DATA)
   }
 }
 

@@ -4,11 +4,11 @@ import { BackendError } from 'app/models/BackendError'
 import { Vehicle } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { saveVehicle } from 'app/services/localStorage/vehicles'
-import { startPhoneWithOffice } from 'simulation/testing/office'
+import { startLoggedInPhone } from 'simulation/testing/office'
 import { expect, test } from 'vitest'
 
 test('quirks of a vehicle survive changes by the office and during their upload', async () => {
-  const { backend, dispatch, getState, server } = await startPhoneWithOffice()
+  const { backend, dispatch, getState, server } = await startLoggedInPhone()
   const [vehicle] = server.db.vehicles.all()
   const typedVin = `-${vehicle.vin}`
   await dispatch(loadVehicle(typedVin, true))
@@ -37,7 +37,7 @@ test('quirks of a vehicle survive changes by the office and during their upload'
 })
 
 test('a vehicle that the backend refuses holds nothing up', async () => {
-  const { backend, db, dispatch, getState, lines } = await startPhoneWithOffice()
+  const { backend, db, dispatch, getState, lines } = await startLoggedInPhone()
   const { carrierId } = getState().user!
   await db.dispatch(saveVehicle(new Vehicle({ carrierId, vin: 'BROKEN' })))
   backend.createVehicle = async () => {
@@ -48,7 +48,7 @@ test('a vehicle that the backend refuses holds nothing up', async () => {
 })
 
 test('a vehicle keeps its ID, whatever a response says', async () => {
-  const { backend, dispatch, getState, server } = await startPhoneWithOffice()
+  const { backend, dispatch, getState, server } = await startLoggedInPhone()
   const [vehicle] = server.db.vehicles.all()
   await dispatch(loadVehicle(vehicle.vin, true))
   server.db.vehicles.save({ ...vehicle, version: 7 })

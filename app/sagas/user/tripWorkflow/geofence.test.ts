@@ -5,7 +5,7 @@ import {
   TripWorkflowWaypoint,
   TripWorkflowWaypointLocation,
 } from 'app/models/tripWorkflow/TripWorkflowWaypoint'
-import { pass, startClock } from 'simulation/testing/clock'
+import { advanceTime, startClock } from 'simulation/testing/clock'
 import { openTrip } from 'simulation/testing/openTrip'
 import { expect, onTestFinished, test } from 'vitest'
 import { tripWorkflowTask } from '.'
@@ -50,6 +50,6 @@ test('an invalid trip stops the geofences for a minute, but not the logs', async
   follow(trip.clone({ id: 99, config: null as never }))
   follow(trip)
   expect(isAtYard(41)).toBe(false)
-  await pass({ minutes: 1 })
+  await advanceTime({ minutes: 1 })
   expect(isAtYard(41)).toBe(true)
 })

@@ -1,4 +1,4 @@
-import { stopNavigation, tellRouteLimits } from 'app/actions/mapping'
+import { announceRouteLimits, stopNavigation } from 'app/actions/mapping'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import {
@@ -12,7 +12,7 @@ import {
 } from 'app/core/tasks'
 import type { TripWorkflow } from 'app/models/ModelRegistry'
 import type { AsyncAction } from 'app/types'
-import { findErrand } from './findErrand'
+import { findNavigationCommand } from './findNavigationCommand'
 
 const logger = getLogger('app.sagas.user.tripWorkflow')
 
@@ -24,32 +24,32 @@ const [firstPauseMs, longestPauseMs] = [5000, 300_000]
  */
 export function* tripNavigationTask() {
   const { getState } = yield* getServices()
-  let guidedWay: string | null = null
+  let guidedRoute: string | null = null
   let warnedTrip: TripWorkflow['id'] = null
   let failed = { name: '', times: 0 }
-  const getErrand = () => findErrand(getState(), guidedWay)
+  const getCommand = () => findNavigationCommand(getState(), guidedRoute)
   try {
     while (true) {
-      const errand = getErrand()
-      if (!errand) {
-        yield* take(() => getErrand() !== null)
+      const command = getCommand()
+      if (!command) {
+        yield* take(() => getCommand() !== null)
         continue
       }
-      const { name } = errand
+      const { name } = command
       if (name === failed.name) {
         const pauseMs = Math.min(firstPauseMs * 2 ** (failed.times - 1), longestPauseMs)
-        const isOther = () => getErrand()?.name !== name
+        const isOther = () => getCommand()?.name !== name
         const { change } = yield* race({ pause: delay(pauseMs), change: take(isOther) })
         if (change) continue
       }
-      yield* attempt(errand.action)
-      guidedWay = getState().mapping.isNavigating ? errand.way : null
+      yield* attempt(command.action)
+      guidedRoute = getState().mapping.isNavigating ? command.route : null
       const trip = getState().tripWorkflow.activeWorkflow?.id ?? null
-      if (guidedWay && trip !== warnedTrip) {
+      if (guidedRoute && trip !== warnedTrip) {
         warnedTrip = trip
-        yield* attempt(tellRouteLimits())
+        yield* attempt(announceRouteLimits())
       }
-      const isDone = getErrand()?.name !== name
+      const isDone = getCommand()?.name !== name
       failed = isDone
         ? { name: '', times: 0 }
         : { name, times: name === failed.name ? failed.times + 1 : 1 }

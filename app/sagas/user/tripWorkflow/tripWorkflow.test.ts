@@ -22,7 +22,7 @@ import { BackendServer } from 'simulation/backend/BackendServer'
 import { demoDriver } from 'simulation/backend/seed'
 import { testTripWorkflowConfigs } from 'simulation/testForms'
 import { createDataFolder } from 'simulation/testing/application'
-import { pass, passUntil } from 'simulation/testing/clock'
+import { advanceTime, runTimersUntil } from 'simulation/testing/clock'
 import { fillDisk } from 'simulation/testing/database'
 import { refuse } from 'simulation/testing/faults'
 import { createClientOf } from 'simulation/testing/office'
@@ -56,25 +56,25 @@ async function startWithTrip() {
 }
 
 /** Starts a phone whose driver is on the way to the first stop of a trip. */
-async function startOnTheWay() {
+async function startOnTheRoad() {
   const driver = await startWithTrip()
   await driver.act(startTrip(driver.getQueue()[0]!))
   for (const task of ['task-1', 'task-2']) await driver.act(completeTask(task))
   await driver.act(startDriving())
-  await driver.passTo('08:07')
+  await driver.advanceTimeTo('08:07')
   return driver
 }
 
 type Phone = Pick<Awaited<ReturnType<typeof startAgain>>, 'dispatch' | 'getState' | 'mapping'>
 
 const follow = ({ dispatch, getState, mapping }: Phone) => ({
-  act: <T>(action: AsyncAction<T>) => passUntil(dispatch(action)),
+  act: <T>(action: AsyncAction<T>) => runTimersUntil(dispatch(action)),
   getQueue: () => getState().tripWorkflow.tripQueue.map(({ id }) => id!),
   getStops: () => [...getState().tripWorkflow.geofencedWaypointIds],
   getTrip: () => getState().tripWorkflow.activeWorkflow,
   /** Returns the name of the stop that the driver is being guided to. */
   getGoal: () =>
-    getState().mapping.isNavigating ? mapping.sdk.scene.get().ways[0]?.stops.at(-1)?.name : null,
+    getState().mapping.isNavigating ? mapping.sdk.scene.get().routes[0]?.stops.at(-1)?.name : null,
 })
 
 const describeEvent = (event: { type: string; task_id?: unknown; waypoint_id?: unknown }) =>
@@ -82,23 +82,23 @@ const describeEvent = (event: { type: string; task_id?: unknown; waypoint_id?: u
 
 test('a trip guides the driver from stop to stop, and the office receives each step', async () => {
   const phone = await startWithTrip()
-  const { act, getGoal, getStops, getState, getTrip, office, passTo, server, tripId } = phone
+  const { act, getGoal, getStops, getState, getTrip, office, advanceTimeTo, server, tripId } = phone
   const say = vi.spyOn(speech, 'say')
   await act(startTrip(phone.getQueue()[0]!))
   await act(startTask('task-1'))
   await act(completeTripConfigTask('task-1', { name: 'Trip Configuration', responses: {} }))
   await act(startTask('task-2'))
   await act(completeTask('task-2'))
-  await pass({ seconds: 1 })
+  await advanceTime({ seconds: 1 })
   expect(getTrip()!.progress!.steps[1]).toMatchObject({ route: { routeError: null } })
   expect(getGoal()).toBe(null)
 
   await act(startDriving())
-  await pass({ seconds: 1 })
+  await advanceTime({ seconds: 1 })
   expect([getGoal(), getStops()]).toEqual(['Bluestem Warehouse', []])
   expect(getState().mapping.areRouteLimitsShown).toBe(true)
   await act(async ({ dispatch }) => dispatch(showRouteLimits(false)))
-  await passTo('08:10:10')
+  await advanceTimeTo('08:10:10')
   expect([getGoal(), getStops()]).toEqual(['Bluestem Warehouse', ['wp-1']])
   await act(arriveAtDestination())
   for (const task of ['task-4', 'task-5']) {
@@ -113,16 +113,16 @@ test('a trip guides the driver from stop to stop, and the office receives each s
   server.answer = async () => {
     throw new Error('there is no network')
   }
-  await passTo('08:17')
+  await advanceTimeTo('08:17')
   expect([getGoal(), getStops()]).toEqual(['Cold Creek Grocers', []])
   expect(getState().mapping.areRouteLimitsShown).toBe(false)
   expect(say.mock.calls.filter(([text]) => text.includes(routeLimits))).toHaveLength(1)
   await phone.end()
   const again = await startAgain(phone, phone.module, phone.services)
   const later = follow(again)
-  await again.passTo('08:18')
+  await again.advanceTimeTo('08:18')
   expect(later.getGoal()).toBe('Cold Creek Grocers')
-  await again.passTo('08:21')
+  await again.advanceTimeTo('08:21')
   expect(later.getStops()).toEqual([])
   await later.act(arriveAtDestination())
   await later.act(completeTask('task-7', { name: 'Empty', responses: {} }))
@@ -155,60 +155,60 @@ test('a trip guides the driver from stop to stop, and the office receives each s
 })
 
 test('guidance switches to a stop that is added while driving, and ends with the trip', async () => {
-  const { act, getGoal, getTrip, office, passTo, tripId } = await startOnTheWay()
+  const { act, getGoal, getTrip, office, advanceTimeTo, tripId } = await startOnTheRoad()
   expect(getGoal()).toBe('Bluestem Warehouse')
-  await passTo('08:10:10')
+  await advanceTimeTo('08:10:10')
   await act(arriveAtDestination())
   for (const task of ['task-4', 'task-5']) await act(completeTask(task))
   await act(startDriving())
-  await passTo('08:16')
+  await advanceTimeTo('08:16')
   expect(getGoal()).toBe('Cold Creek Grocers')
 
   await office.changeTrip({ id: tripId })
   await act(forceSync([DOWNLOAD_TRIP_WORKFLOWS]))
-  await pass({ seconds: 1 })
+  await advanceTime({ seconds: 1 })
   expect(getGoal()).toBe('Halfway Fuel')
   await act(autoArriveAtDestination())
-  await pass({ seconds: 1 })
+  await advanceTime({ seconds: 1 })
   expect(getGoal()).toBe(null)
   await act(startDriving())
-  await pass({ seconds: 1 })
+  await advanceTime({ seconds: 1 })
   expect(getGoal()).toBe('Cold Creek Grocers')
 
   await office.cancelTrip({ id: tripId })
   await act(forceSync([DOWNLOAD_TRIP_WORKFLOWS]))
-  await pass({ seconds: 1 })
+  await advanceTime({ seconds: 1 })
   expect([getTrip(), getGoal()]).toEqual([null, null])
 })
 
 test('the search for a missing route backs off and does not need the disk', async () => {
-  const { act, db, getGoal, getQueue, getTrip, mapping, passTo } = await startWithTrip()
+  const { act, db, getGoal, getQueue, getTrip, mapping, advanceTimeTo } = await startWithTrip()
   const calculate = vi.spyOn(mapping.sdk, 'calculateRoute').mockRejectedValue(new Error('no way'))
   await act(startTrip(getQueue()[0]!))
   for (const task of ['task-1', 'task-2']) await act(completeTask(task))
   await act(startDriving())
   await fillDisk(db, 'tripWorkflow', 'UPDATE')
-  await passTo('08:04')
+  await advanceTimeTo('08:04')
   expect(getTrip()!.progress!.steps[1]).toMatchObject({ route: { routeError: 'no way' } })
   expect(calculate.mock.calls.length).toBeLessThan(12)
   calculate.mockRestore()
-  await passTo('08:09')
+  await advanceTimeTo('08:09')
   expect(getGoal()).toBe('Bluestem Warehouse')
 })
 
 test('a carrier that switches trips off ends the guidance', async () => {
-  const { dispatch, getGoal, getState } = await startOnTheWay()
+  const { dispatch, getGoal, getState } = await startOnTheRoad()
   const carrier = getState().carrier!
   dispatch({ type: SET_CARRIER, carrier: carrier.clone({ featureFlags: [] }) })
-  await pass({ seconds: 10 })
+  await advanceTime({ seconds: 10 })
   expect(getGoal()).toBe(null)
   dispatch({ type: SET_CARRIER, carrier })
-  await pass({ seconds: 10 })
+  await advanceTime({ seconds: 10 })
   expect(getGoal()).toBe('Bluestem Warehouse')
 })
 
 test('a logout ends the guidance', async () => {
-  const { act, getGoal, getState, mapping } = await startOnTheWay()
+  const { act, getGoal, getState, mapping } = await startOnTheRoad()
   expect(getGoal()).toBe('Bluestem Warehouse')
   await act(markUserAsLoggedOut())
   expect(mapping.sdk.scene.get().isGuiding).toBe(false)
@@ -237,7 +237,7 @@ test('a task keeps the truck in which it was started, and a broken form does not
   await act(startTask('task-1'))
   const { remoteId } = getState().device.connectedTo!
   module.loseLink(3_600_000)
-  while (getState().device.connectedTo) await pass({ seconds: 10 })
+  while (getState().device.connectedTo) await advanceTime({ seconds: 10 })
   await act(completeTask('task-1'))
   const [done] = getTrip()!.progress!.steps[0]!.completedEvents
   expect(done).toMatchObject({ taskId: 'task-1', loggerRemoteId: remoteId })
@@ -267,7 +267,7 @@ test('an estimate starts where the truck will be by then', async () => {
     await office.dispatchTrip({ driver_email: demoDriver.email, payload })
   }
   await act(startTrip(getQueue()[0]!))
-  await pass({ seconds: 1 })
+  await advanceTime({ seconds: 1 })
   const addNewRoute = vi.spyOn(mapping.sdk, 'addNewRoute')
   const { activeWorkflow, tripQueue } = getState().tripWorkflow
   const [second, third] = tripQueue
@@ -296,7 +296,7 @@ test('a plan without road restrictions does not inherit those of the previous lo
   )
   await office.dispatchTrip({ driver_email: demoDriver.email, payload })
   await act(startTrip(getQueue()[0]!))
-  await pass({ seconds: 1 })
+  await advanceTime({ seconds: 1 })
   await mapping.sdk.setRoutingProfile('workflow', { hazmatType: 'hazmatTypeExplosive' })
   const setProfile = vi.spyOn(mapping.sdk, 'setRoutingProfile')
   const [next] = getState().tripWorkflow.tripQueue

@@ -49,7 +49,7 @@ export class NewsReader {
       if (isOnline === wasOnline) return
       wasOnline = isOnline
       this.failures = 0
-      this.askAnew()
+      this.askAgain()
     })
     void this.run()
   }
@@ -57,7 +57,7 @@ export class NewsReader {
   updateToken(token: string) {
     this.requests.token = token
     this.token.replace()
-    this.askAnew()
+    this.askAgain()
   }
 
   close() {
@@ -66,7 +66,7 @@ export class NewsReader {
     this.turn.abort()
   }
 
-  private askAnew() {
+  private askAgain() {
     this.isSound = false
     this.turn.abort()
   }

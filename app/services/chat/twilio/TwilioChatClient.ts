@@ -153,7 +153,7 @@ export class TwilioChatClient implements ChatClient {
     client.on('initialized', () => {
       this.isReady = true
       this.isAwaited = false
-      this.tellState(client.connectionState)
+      this.reportState(client.connectionState)
       listener.emit('loginSuccess', undefined)
     })
     client.on('initFailed', () => this.fail())
@@ -214,14 +214,14 @@ export class TwilioChatClient implements ChatClient {
   private changeState(state: ConnectionState) {
     const isBack = state === 'connected' && this.isReady
     if (state === 'connected') this.hasConnected = true
-    this.tellState(state)
+    this.reportState(state)
     // The driver may have missed events, so announce the channels again to load them.
     if (isBack)
       for (const it of this.joined.values()) this.listener.emit('channelJoined', toChannel(it))
   }
 
   /** Messages can only be sent after the login, which takes longer than connecting. */
-  private tellState(state: ConnectionState) {
+  private reportState(state: ConnectionState) {
     const isLoggingIn = state === 'connected' && !this.isReady
     this.listener.setConnectionState(isLoggingIn ? 'connecting' : connectionStates[state])
   }

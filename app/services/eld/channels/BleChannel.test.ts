@@ -1,7 +1,7 @@
 import { listen } from 'app/core/Emitter'
 import type { Device } from 'app/models/ModelRegistry'
 import { connectOverBluetooth, createBluetoothDevices } from 'simulation/testing/bluetooth'
-import { pass, passUntil, startClock } from 'simulation/testing/clock'
+import { advanceTime, runTimersUntil, startClock } from 'simulation/testing/clock'
 import { findModule } from 'simulation/testing/truck'
 import type { Central, Fault, Radio } from 'simulation/truck/Central'
 import { PtModule } from 'simulation/truck/PtModule'
@@ -22,7 +22,7 @@ test.each(['PT30', 'PT40'] as const)(
   'a %s sends the records of a drive in packets',
   async model => {
     const { records, device } = await connectOverBluetooth(new PtRadio(createPt(model)))
-    await pass({ minutes: 14 })
+    await advanceTime({ minutes: 14 })
     expect(device).toMatchObject({
       uid: `${model} 123456`,
       vin: '1M8GDM9AXKP042788',
@@ -45,10 +45,10 @@ test('a scan that was requested starts when Bluetooth is switched on', async () 
   void finding.then(() => {
     isFound = true
   })
-  await pass({ seconds: 5 })
+  await advanceTime({ seconds: 5 })
   expect(isFound).toBe(false)
   central.setState('PoweredOn')
-  expect(await passUntil(finding)).toMatchObject({ uid: 'XT6300 123456' })
+  expect(await runTimersUntil(finding)).toMatchObject({ uid: 'XT6300 123456' })
 })
 
 test('a scan still finds a module that was out of reach for 45 minutes', async () => {
@@ -56,22 +56,22 @@ test('a scan still finds a module that was out of reach for 45 minutes', async (
   const { devices } = createBluetoothDevices(module)
   module.loseLink(45 * 60_000)
   const finding = findModule(devices)
-  await pass({ minutes: 46 })
-  expect(await passUntil(finding)).toMatchObject({ uid: 'XT6300 123456' })
+  await advanceTime({ minutes: 46 })
+  expect(await runTimersUntil(finding)).toMatchObject({ uid: 'XT6300 123456' })
 })
 
 test('a scan that fails is retried until the search ends', async () => {
   const { central, devices } = createBluetoothDevices(xt)
   central.faults.set('scan', 'fails')
   const finding = findModule(devices)
-  await pass({ seconds: 5 })
+  await advanceTime({ seconds: 5 })
   central.faults.clear()
-  expect(await passUntil(finding)).toMatchObject({ uid: 'XT6300 123456' })
+  expect(await runTimersUntil(finding)).toMatchObject({ uid: 'XT6300 123456' })
 
   central.faults.set('scan', 'fails')
   devices.endEnumeration()
   devices.beginEnumeration()
-  await pass({ seconds: 5 })
+  await advanceTime({ seconds: 5 })
   devices.endEnumeration()
   expect(vi.getTimerCount()).toBe(0)
 })
@@ -80,10 +80,10 @@ test('a module that does not report its serial number is asked again later', asy
   const { central, devices } = createBluetoothDevices(pt)
   central.faults.set('connect', 'fails')
   const finding = findModule(devices)
-  await pass({ seconds: 2 })
+  await advanceTime({ seconds: 2 })
   central.faults.clear()
   const start = Date.now()
-  expect(await passUntil(finding)).toMatchObject({ uid: 'PT30 123456' })
+  expect(await runTimersUntil(finding)).toMatchObject({ uid: 'PT30 123456' })
   expect(Date.now() - start).toBeGreaterThan(15_000)
   expect(Date.now() - start).toBeLessThan(21_000)
   expect(central.connected).toEqual([])
@@ -98,17 +98,17 @@ test.each<[string, Radio, string, Fault]>([
   ['lacks a required value', xt, `read ${xt.getId('driverId')}`, 'fails'],
 ])('a module that %s can be found and connected again', async (_, radio, operation, fault) => {
   const { central, devices } = createBluetoothDevices(radio)
-  const found = await passUntil(findModule(devices))
+  const found = await runTimersUntil(findModule(devices))
   central.faults.set(operation, fault)
-  await expect(passUntil(devices.connect(found))).rejects.toThrow()
+  await expect(runTimersUntil(devices.connect(found))).rejects.toThrow()
   expect(central.connected).toEqual([])
   devices.endEnumeration()
-  await pass({ seconds: 20 })
+  await advanceTime({ seconds: 20 })
   expect(vi.getTimerCount()).toBe(0)
 
   central.faults.clear()
-  const again = await passUntil(findModule(devices))
-  await passUntil(devices.connect(again))
+  const again = await runTimersUntil(findModule(devices))
+  await runTimersUntil(devices.connect(again))
   expect(central.connected).toEqual([radio.name])
 })
 
@@ -119,11 +119,11 @@ test('a scan keeps the connected module connected, and updates its signal streng
     if (change.name === 'rssi') signals.push(change.value)
   })
   devices.beginEnumeration()
-  await pass({ seconds: 10 })
+  await advanceTime({ seconds: 10 })
   central.rssi = 127
-  await pass({ seconds: 10 })
+  await advanceTime({ seconds: 10 })
   central.rssi = -75
-  await pass({ seconds: 10 })
+  await advanceTime({ seconds: 10 })
   expect(records.length).toBeGreaterThan(28)
   expect(signals).toEqual([-75])
 })
@@ -132,9 +132,9 @@ test('connecting to a module waits until the request for its serial number has e
   const { central, devices, device } = await connectOverBluetooth(pt)
   await devices.disconnect(device)
   devices.beginEnumeration()
-  await pass({ milliseconds: 500 })
-  await passUntil(devices.connect(device))
-  await pass({ seconds: 10 })
+  await advanceTime({ milliseconds: 500 })
+  await runTimersUntil(devices.connect(device))
+  await advanceTime({ seconds: 10 })
   expect(central.connected).toEqual([pt.name])
 })
 
@@ -147,13 +147,13 @@ test.each([100, 400, 1000])(
     const found = new Map<string, Device>()
     listen(devices, 'foundDevice', device => found.set(device.productName!, device))
     devices.beginEnumeration()
-    await pass({ seconds: 10 })
+    await advanceTime({ seconds: 10 })
     const first = devices.connect(found.get('PT30')!).catch(() => 'failed')
-    await pass({ milliseconds })
+    await advanceTime({ milliseconds })
     await devices.disconnect(found.get('PT30')!)
-    const other = await passUntil(devices.connect(found.get('XT6300')!))
-    expect(await passUntil(first)).toBe('failed')
-    await pass({ seconds: 10 })
+    const other = await runTimersUntil(devices.connect(found.get('XT6300')!))
+    expect(await runTimersUntil(first)).toBe('failed')
+    await advanceTime({ seconds: 10 })
     expect(central.connected).toEqual([xt.name])
     expect(other).toMatchObject({ uid: 'XT6300 123456', firmwareVersion: 'not available' })
   },
@@ -169,7 +169,7 @@ test.each<[string, (central: Central, module: PtModule) => void]>([
   const lost: string[] = []
   listen(devices, 'disconnected', ({ uid }) => lost.push(uid))
   lose(central, module)
-  await pass({ minutes: 2 })
+  await advanceTime({ minutes: 2 })
   expect(lost).toEqual([device.uid])
   expect(central.connected).toEqual([])
 })
@@ -179,26 +179,26 @@ test('a stream that starts during a disconnect does not hold back records on the
   const { devices, device } = await connectOverBluetooth(new PtRadio(module))
   const leaving = devices.disconnect(device)
   devices.beginStream(device)
-  await passUntil(leaving)
-  await pass({ minutes: 3 })
+  await runTimersUntil(leaving)
+  await advanceTime({ minutes: 3 })
 
   const stored: unknown[] = []
   listen(devices, 'newStoredRecord', ({ type }) => stored.push(type))
-  await passUntil(devices.connect(await passUntil(findModule(devices))))
+  await runTimersUntil(devices.connect(await runTimersUntil(findModule(devices))))
   devices.beginStream(device)
   devices.beginSync(device)
-  await pass({ seconds: 10 })
+  await advanceTime({ seconds: 10 })
   expect(stored.length).toBeGreaterThan(0)
 })
 
 test('a phone that sleeps while it is connecting has to find the module again', async () => {
   const { central, devices } = createBluetoothDevices(pt)
-  const found = await passUntil(findModule(devices))
+  const found = await runTimersUntil(findModule(devices))
   const connecting = devices.connect(found)
-  await pass({ milliseconds: 100 })
+  await advanceTime({ milliseconds: 100 })
   expect(central.awaited).toEqual([pt.name])
   vi.setSystemTime(Date.now() + 3_600_000)
-  await expect(passUntil(connecting)).rejects.toThrow('the phone slept')
+  await expect(runTimersUntil(connecting)).rejects.toThrow('the phone slept')
   expect(central.connected).toEqual([])
 })
 
@@ -207,10 +207,10 @@ test('a lost module that connects again but says nothing does not count as back'
   const { central, devices, device } = await connectOverBluetooth(new PtRadio(module))
   module.loseLink(20_000)
   module.fallSilent(60 * 60_000)
-  await pass({ seconds: 5 })
-  const found = await passUntil(devices.recall(device))
+  await advanceTime({ seconds: 5 })
+  const found = await runTimersUntil(devices.reconnect(device))
   expect(central.connected).toEqual([pt.name])
-  await expect(passUntil(devices.connect(found))).rejects.toThrow('the module does not answer')
+  await expect(runTimersUntil(devices.connect(found))).rejects.toThrow('the module does not answer')
   expect(central.connected).toEqual([])
 })
 
@@ -220,7 +220,7 @@ test('a module that the app disconnects from is not reported lost', async () => 
   listen(devices, 'disconnected', () => lost.push(1))
   const leaving = devices.disconnect(device)
   central.setState('PoweredOff')
-  await passUntil(leaving)
+  await runTimersUntil(leaving)
   expect(lost).toEqual([])
 })
 

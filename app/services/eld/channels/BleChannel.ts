@@ -41,7 +41,7 @@ interface ScanRun {
 }
 
 /** A module that the phone should connect to as soon as it is in range. */
-interface Recall {
+interface Reconnection {
   readonly adaptor: DeviceAdaptor
   /** Null until the phone has connected. */
   services: readonly Service[] | null
@@ -57,7 +57,7 @@ export class BleChannel extends DeviceChannel implements AdaptorChannel {
   private subscriptions: (() => void)[] = []
   private scanTimer: ReturnType<typeof setTimeout> | undefined
   private isRefreshingRssi = false
-  private recalled: Recall | null = null
+  private reconnection: Reconnection | null = null
   /**
    * Operations that close the connection when they end, by peripheral ID. Anything else that uses
    * the peripheral has to wait, because its connection would be closed, too.
@@ -99,7 +99,7 @@ export class BleChannel extends DeviceChannel implements AdaptorChannel {
       if (this.attempt !== attempt) throw new Error('disconnected meanwhile')
     }
     try {
-      let services = this.takeRecalled(adaptor)
+      let services = this.takeReconnection(adaptor)
       if (!services) {
         await this.heldLinks.get(peripheral.id)
         checkIsWanted()
@@ -112,7 +112,7 @@ export class BleChannel extends DeviceChannel implements AdaptorChannel {
       }
       await this.configure(adaptor, peripheral, services)
       checkIsWanted()
-      // A module found by a scan has answered before. One that `recall` connected to isn't back
+      // A module found by a scan has answered before. One that `reconnect` connected to isn't back
       // until it answers.
       if (adaptor.firmwareVersion === null) throw new Error('the module does not answer')
     } catch (error) {
@@ -129,26 +129,26 @@ export class BleChannel extends DeviceChannel implements AdaptorChannel {
       this.onPropertyChanged({ name: 'engineConnected', value: engineConnected })
   }
 
-  async recall(lost: DeviceAdaptor) {
+  async reconnect(lost: DeviceAdaptor) {
     const peripheral = getPeripheral(lost)
     if (this.heldLinks.has(peripheral.id)) throw new Error('its link is still being closed')
     // Create a new adaptor, because what the old one knows about the module may be out of date.
-    const recall: Recall = {
+    const reconnection: Reconnection = {
       adaptor: identify(peripheral, this, lost.serialNumber)!,
       services: null,
     }
-    this.recalled = recall
+    this.reconnection = reconnection
     const services = await peripheral.connect(true)
-    if (this.recalled !== recall) throw new Error('disconnected meanwhile')
-    recall.services = services
-    return describeModule(recall.adaptor)
+    if (this.reconnection !== reconnection) throw new Error('disconnected meanwhile')
+    reconnection.services = services
+    return describeModule(reconnection.adaptor)
   }
 
-  async endRecall() {
-    const { recalled } = this
-    this.recalled = null
-    if (!recalled) return
-    const { id, cancelConnection } = getPeripheral(recalled.adaptor)
+  async stopReconnecting() {
+    const { reconnection } = this
+    this.reconnection = null
+    if (!reconnection) return
+    const { id, cancelConnection } = getPeripheral(reconnection.adaptor)
     await this.holdLink(id, limitTime(cancelConnection(), operationTimeoutMs))
   }
 
@@ -196,17 +196,17 @@ export class BleChannel extends DeviceChannel implements AdaptorChannel {
   }
 
   /**
-   * Returns the services that `recall` has found, if it has connected to this module. Otherwise,
+   * Returns the services that `reconnect` has found, if it has connected to this module. Otherwise,
    * cancels any recall and returns null.
    */
-  private takeRecalled(adaptor: DeviceAdaptor) {
-    const { recalled } = this
-    if (recalled?.adaptor !== adaptor || !recalled.services) {
-      void this.endRecall()
+  private takeReconnection(adaptor: DeviceAdaptor) {
+    const { reconnection } = this
+    if (reconnection?.adaptor !== adaptor || !reconnection.services) {
+      void this.stopReconnecting()
       return null
     }
-    this.recalled = null
-    return recalled.services
+    this.reconnection = null
+    return reconnection.services
   }
 
   /** Keeps other code from using the peripheral until the work has succeeded or failed. */
@@ -299,7 +299,7 @@ export class BleChannel extends DeviceChannel implements AdaptorChannel {
 
     // Don't ask these modules for their serial number. The second connection would cut off the
     // current one, or end the recall.
-    const linked = [this.connectedAdaptor, this.recalled?.adaptor]
+    const linked = [this.connectedAdaptor, this.reconnection?.adaptor]
     const known = linked.find(adaptor => adaptor?.channelId === id) ?? run.known.get(id)
     if (known) {
       this.updateRssi(known, peripheral.rssi)

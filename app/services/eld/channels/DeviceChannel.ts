@@ -18,12 +18,12 @@ export abstract class DeviceChannel extends Emitter<ChannelEvents> {
    * Waits for a module whose connection was lost. Resolves when it is connected again, however long
    * that takes. `connect` then continues with this connection.
    */
-  recall(_lost: DeviceAdaptor): Promise<ChannelEvents['foundDevice']> {
+  reconnect(_lost: DeviceAdaptor): Promise<ChannelEvents['foundDevice']> {
     return new Promise(() => {})
   }
 
-  /** Cancels `recall`, and closes its connection unless `connect` has used it. */
-  async endRecall() {}
+  /** Cancels `reconnect`, and closes its connection unless `connect` has used it. */
+  async stopReconnecting() {}
 
   /** Sends a raw command to the module, for developers. */
   abstract DEBUGsendCmd(text: string): Promise<void>

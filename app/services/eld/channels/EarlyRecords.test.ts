@@ -3,7 +3,7 @@ import { RawData } from 'app/models/ModelRegistry'
 import { findMotion, type Motion } from 'app/models/vehicle/motion'
 import { RawDataType } from 'app/models/vehicle/RawData'
 import { createBluetoothDevices } from 'simulation/testing/bluetooth'
-import { pass, passUntil, startClock } from 'simulation/testing/clock'
+import { advanceTime, runTimersUntil, startClock } from 'simulation/testing/clock'
 import { findModule } from 'simulation/testing/truck'
 import { PtModule } from 'simulation/truck/PtModule'
 import { PtRadio } from 'simulation/truck/PtRadio'
@@ -35,15 +35,15 @@ test.each([
   const { channel, devices } = createBluetoothDevices(radio)
   const passedOn: RawData[] = []
   listen(devices, 'newStreamedRecord', record => passedOn.push(record))
-  const found = await passUntil(findModule(devices))
-  await passUntil(devices.connect(found))
+  const found = await runTimersUntil(findModule(devices))
+  await runTimersUntil(devices.connect(found))
   const streamed: RawData[] = []
   listen(channel.connectedAdaptor!, 'newStreamedBleRecord', record => streamed.push(record))
-  await pass({ minutes: 80 })
+  await advanceTime({ minutes: 80 })
   expect(passedOn).toEqual([])
 
   devices.beginStream(found)
-  await pass({ seconds: 5 })
+  await advanceTime({ seconds: 5 })
   expect(findChanges(passedOn)).toEqual(findChanges(streamed))
   expect(findChanges(passedOn).length).toBeGreaterThan(4)
   expect(passedOn.length).toBeLessThan(130)
@@ -52,16 +52,16 @@ test.each([
 test('records from an earlier connection are dropped', async () => {
   startClock('2024-01-15T14:00:00Z')
   const { devices } = createBluetoothDevices(new XtModule(new Truck(legs, Date.now())))
-  const found = await passUntil(findModule(devices))
-  await passUntil(devices.connect(found))
-  await pass({ minutes: 30 })
-  await passUntil(devices.disconnect(found))
+  const found = await runTimersUntil(findModule(devices))
+  await runTimersUntil(devices.connect(found))
+  await advanceTime({ minutes: 30 })
+  await runTimersUntil(devices.disconnect(found))
   const reconnectedAt = Date.now()
-  await passUntil(devices.connect(found))
+  await runTimersUntil(devices.connect(found))
   const times: number[] = []
   listen(devices, 'newStreamedRecord', ({ time }) => times.push(time!.epochMilliseconds))
   devices.beginStream(found)
-  await pass({ seconds: 10 })
+  await advanceTime({ seconds: 10 })
   expect(Math.min(...times)).toBeGreaterThanOrEqual(reconnectedAt - 1000)
 })
 

@@ -1,5 +1,5 @@
 import { getHeading, getTurn, type Point } from 'app/core/sphere'
-import type { Part, Way } from './findWay'
+import type { Part, Path } from './findPath'
 import type { RoadNetwork, RoadSign } from './RoadNetwork'
 import { type SignTowns, townMiles } from './SignTowns'
 import { cutLane } from './shapes'
@@ -53,13 +53,13 @@ const [straightDegrees, slightDegrees] = [20, 55]
 /** Returns the turns of a route, described like on the signs above the road. */
 export function describeTurns(
   network: RoadNetwork,
-  way: Way,
+  path: Path,
   towns: SignTowns,
   /** The name of the destination, and the town where it is. */
   goal: string,
   goalTown: string,
 ) {
-  const { parts } = way
+  const { parts } = path
   const turns: RoadTurn[] = []
   /** The road that was announced last, and the index of the last part with a name. */
   let said = ''
@@ -85,7 +85,7 @@ export function describeTurns(
       ...describeTurn(network, parts, start, index, road, isSame),
     })
   }
-  return [...turns, ...describeLeaving(network, way, last, goal)]
+  return [...turns, ...describeLeaving(network, path, last, goal)]
 }
 
 const getFirst = (network: RoadNetwork, lane: number) => network.readSigns(lane)[0]!
@@ -302,7 +302,7 @@ function findExitNumber(network: RoadNetwork, { lane, end }: Part) {
  */
 function describeLeaving(
   network: RoadNetwork,
-  { parts, to }: Way,
+  { parts, to }: Path,
   last: number,
   goal: string,
 ): RoadTurn[] {

@@ -2,8 +2,8 @@ import { Slices } from 'app/core/async/Slices'
 import { getMiles, type Point } from 'app/core/sphere'
 import { describeTurns, type TurnIcon } from './describeTurns'
 import { findAccesses, findDriven, streetFactor } from './findAccess'
-import { localMph, type Way, type WayEnd } from './findWay'
-import { findWays, getHours } from './findWays'
+import { localMph, type Path, type PathEnd } from './findPath'
+import { findPaths, getHours } from './findPaths'
 import type { RoadChoice } from './RoadChoice'
 import type { RoadNetwork } from './RoadNetwork'
 import type { SignTowns } from './SignTowns'
@@ -79,45 +79,45 @@ export async function planRoutes(
   stops: readonly RouteStop[],
   choice: RoadChoice,
   towns: SignTowns,
-  mostWays = 3,
+  maxRoutes = 3,
 ): Promise<readonly Route[]> {
   const slices = new Slices()
-  const findEnd = async (index: number): Promise<WayEnd> => {
+  const findEnd = async (index: number): Promise<PathEnd> => {
     const place = stops[index]!
     const accesses = await findAccesses(network, place, choice, slices)
     if (accesses.length === 0) throw new NoRoadError(place, index)
     return { place, accesses }
   }
-  const ends: WayEnd[] = []
+  const ends: PathEnd[] = []
   for (const [index, place] of stops.entries()) {
     const { heading } = place
     const driven = heading === undefined ? null : findDriven(network, place, heading)
     ends.push(driven ? { place, accesses: [driven] } : await findEnd(index))
   }
 
-  const maxWays = stops.length > 2 ? 1 : mostWays
-  const legs: (readonly Way[])[] = []
+  const maxPaths = stops.length > 2 ? 1 : maxRoutes
+  const legs: (readonly Path[])[] = []
   for (const [index, to] of ends.slice(1).entries()) {
-    const find = (from: WayEnd) => findWays(network, from, to, choice, slices, maxWays)
-    let ways = await find(ends[index]!)
+    const find = (from: PathEnd) => findPaths(network, from, to, choice, slices, maxPaths)
+    let paths = await find(ends[index]!)
     // The truck is on a road that is closed to trucks, and that only leads to other closed ones.
-    const hasStrayed = ways.length === 0 && stops[index]!.heading !== undefined
+    const hasStrayed = paths.length === 0 && stops[index]!.heading !== undefined
     // Let it leave by the streets, like a truck that is parked there.
-    if (hasStrayed) ways = await find(await findEnd(index))
-    if (ways.length === 0) throw new Error('no way leads there')
-    legs.push(ways)
+    if (hasStrayed) paths = await find(await findEnd(index))
+    if (paths.length === 0) throw new Error('no way leads there')
+    legs.push(paths)
   }
-  const choices = legs.length === 1 ? legs[0]!.map(way => [way]) : [legs.map(ways => ways[0]!)]
+  const choices = legs.length === 1 ? legs[0]!.map(path => [path]) : [legs.map(paths => paths[0]!)]
   const routes: Route[] = []
-  for (const ways of choices)
-    routes.push(await createRoute(network, stops, ways, choice, towns, slices))
+  for (const paths of choices)
+    routes.push(await createRoute(network, stops, paths, choice, towns, slices))
   return routes
 }
 
 async function createRoute(
   network: RoadNetwork,
   stops: readonly RouteStop[],
-  ways: readonly Way[],
+  paths: readonly Path[],
   choice: RoadChoice,
   towns: SignTowns,
   slices: Slices,
@@ -138,29 +138,29 @@ async function createRoute(
   const turn = (point: Point, instruction: string, road: string, icon: TurnIcon) =>
     turns.push({ ...pickPoint(point), miles, hours, instruction, road, icon })
 
-  for (const [index, way] of ways.entries()) {
+  for (const [index, path] of paths.entries()) {
     const [start, end] = [stops[index]!, stops[index + 1]!]
     const [before, beforeHours] = [miles, hours]
     // Both stops are at the same place beside the road, so the truck doesn't have to take it.
-    const isNextDoor = way.parts.length === 0
+    const isNextDoor = path.parts.length === 0
     if (isNextDoor) addLocal(streetFactor * getMiles(start, end), start, end)
-    else if (way.from.lane === null) addLocal(way.from.miles, start, way.from.point)
-    const roadTurns = describeTurns(network, way, towns, nameStop(end), end.city ?? '')
+    else if (path.from.lane === null) addLocal(path.from.miles, start, path.from.point)
+    const roadTurns = describeTurns(network, path, towns, nameStop(end), end.city ?? '')
     const takeTurn = (at: number, point: Point) => {
       if (roadTurns[0]?.index !== at) return
       const { instruction, road, icon } = roadTurns.shift()!
       turn(point, instruction, road, icon)
     }
-    for (const [at, part] of way.parts.entries()) {
+    for (const [at, part] of path.parts.entries()) {
       if (slices.isOver) await slices.rest()
       const points = cutLane(network, part.lane, part.start, part.end)
       takeTurn(at, points[0]!)
       const { lane } = part
       add({ lane, points, miles: part.end - part.start, hours: getHours(network, part, choice) })
     }
-    takeTurn(way.parts.length, way.to.point)
-    if (!isNextDoor) addLocal(way.to.miles, way.to.point, end)
-    const isLast = index === ways.length - 1
+    takeTurn(path.parts.length, path.to.point)
+    if (!isNextDoor) addLocal(path.to.miles, path.to.point, end)
+    const isLast = index === paths.length - 1
     const icon = isLast ? 'turnIconEndPointFlag' : 'turnIconIntermediateStopFlag'
     turn(end, `Arrive at ${nameStop(end)}`, '', icon)
     legs.push({ miles: miles - before, hours: hours - beforeHours })

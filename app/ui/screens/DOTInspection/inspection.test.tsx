@@ -4,9 +4,9 @@ import { addWizard } from 'app/actions/wizard'
 import { BackendError } from 'app/models/BackendError'
 import { BusyController } from 'app/ui/components/BusyController'
 import { act } from 'react'
-import { pass, startClock } from 'simulation/testing/clock'
+import { advanceTime, startClock } from 'simulation/testing/clock'
 import { hang, refuse } from 'simulation/testing/faults'
-import { startPhoneWithOffice } from 'simulation/testing/office'
+import { startLoggedInPhone } from 'simulation/testing/office'
 import {
   drawScreen,
   findControls,
@@ -20,7 +20,7 @@ import { expect, test } from 'vitest'
 import { DOTInspectionNavigator } from './Navigator'
 
 async function startInspection() {
-  const phone = await startPhoneWithOffice()
+  const phone = await startLoggedInPhone()
   await drawScreen(
     phone,
     <BusyController>
@@ -37,12 +37,12 @@ test('a failed FMCSA transfer can be retried, and the next one starts without a 
   await press('CONFIRM')
   // Phone keyboards add a space after a word that they complete.
   await type('OUTPUT FILE COMMENT', 'us5555 ')
-  const mend = refuse(server, 'send_report', BackendError.InternalError)
+  const stopFault = refuse(server, 'send_report', BackendError.InternalError)
   await press('SEND')
   await see('The server failed to complete the operation.')
   await press('DISMISS')
 
-  mend()
+  stopFault()
   await press('SEND')
   await see('Please keep the transaction id "12345" for your reference.')
   await press('OK')
@@ -58,12 +58,12 @@ test('a failed FMCSA transfer can be retried, and the next one starts without a 
 
 test('the officer can view the logs on the phone while an FMCSA transfer is slow', async () => {
   const { dispatch, server } = await startInspection()
-  const { hangs, mend } = hang(server, 'create_report')
+  const { hangs, stopFault } = hang(server, 'create_report')
   await press('CONFIRM')
   startClock(new Date().toISOString())
   await press('SEND')
   await hangs
-  await act(() => pass({ seconds: 21 }))
+  await act(() => advanceTime({ seconds: 21 }))
   await see('Your logs have not reached FMCSA yet.')
   await press('OK')
   await see('Transfer to FMCSA: not received yet')
@@ -72,7 +72,7 @@ test('the officer can view the logs on the phone while an FMCSA transfer is slow
   await press('BEGIN INSPECTION')
   await press('DONE')
 
-  mend()
+  stopFault()
   await see('Transferred to FMCSA, transaction id "12345"')
   // Opening the screen again does the same.
   await act(async () => void dispatch(addWizard('dotInspection')))

@@ -2,7 +2,7 @@
 import { forceSync } from 'app/actions/sync'
 import { SyncResources } from 'app/models/syncResources'
 import { systemConsole } from 'app/platform/console'
-import { startPhoneWithOffice } from 'simulation/testing/office'
+import { startLoggedInPhone } from 'simulation/testing/office'
 import { startPhoneWithDriver } from 'simulation/testing/phone'
 import { drawScreen, press, type, waitFor } from 'simulation/testing/screen'
 import { expect, test, vi } from 'vitest'
@@ -53,7 +53,7 @@ test('YAML text opens a task or a document, or the log says what is wrong', asyn
 })
 
 test('a dumped trip plan can be dispatched, and the trip can be started and ended by hand', async () => {
-  const phone = await startPhoneWithOffice()
+  const phone = await startLoggedInPhone()
   const { dispatch, driver, getState, office } = phone
   const getTrips = () => getState().tripWorkflow
   await drawScreen(phone, <WorkflowNav onBack={() => {}} onForm={() => {}} />)

@@ -4,7 +4,7 @@ import { forceSync } from 'app/actions/sync'
 import { Document, DocumentScheme } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { refuse } from 'simulation/testing/faults'
-import { startPhoneWithOffice } from 'simulation/testing/office'
+import { startLoggedInPhone } from 'simulation/testing/office'
 import { fileReceipt } from 'simulation/testing/papers'
 import { drawScreen, findControls, getName, press, see, waitFor } from 'simulation/testing/screen'
 import { expect, test, vi } from 'vitest'
@@ -20,7 +20,7 @@ const [plain, placed, broken, old] = [
 ].map(values => new DocumentScheme({ ...values, title: values.remoteId }))
 
 async function draw() {
-  const phone = await startPhoneWithOffice()
+  const phone = await startLoggedInPhone()
   const exits = { onShowMenu: vi.fn(), onNew: vi.fn(), onDocument: vi.fn() }
   await drawScreen(phone, <Documents {...exits} />)
   return { ...phone, ...exits }
@@ -76,9 +76,9 @@ test('a failed refresh shows an error', async () => {
 test('a refused document is marked as not sent until a refresh sends it again', async () => {
   const { dispatch, server } = await draw()
   await dispatch(fileReceipt('Topeka'))
-  const mend = refuse(server, 'create_document', 'InternalError')
+  const stopFault = refuse(server, 'create_document', 'InternalError')
   await dispatch(forceSync([SyncResources.UPLOAD_DOCUMENTS]))
-  mend()
+  stopFault()
   await press('CREATED DOCUMENTS')
   await see('Fuel ReceiptNot sent yet')
   await press('REFRESH')
@@ -87,7 +87,7 @@ test('a refused document is marked as not sent until a refresh sends it again', 
 })
 
 test("submitting a document opens the list of created documents, but canceling it doesn't", async () => {
-  const phone = await startPhoneWithOffice()
+  const phone = await startLoggedInPhone()
   const permit = new DocumentScheme({ remoteId: 'permit', title: 'Permit', template })
   phone.dispatch(setDocumentSchemes([permit]))
   await drawScreen(phone, <DocumentsNavigator />)

@@ -8,7 +8,7 @@ import {
   markUserAsLoggedOut,
   resumeAfterFailedLogout,
 } from 'app/actions/profile'
-import { SyncCancelled } from 'app/actions/sync'
+import { SyncCanceled } from 'app/actions/sync'
 import { WarningModal } from 'app/ui/components/WarningModal'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { useState } from 'react'
@@ -49,7 +49,7 @@ export function LogoutRow({ onLogout }: { onLogout: () => unknown }) {
     try {
       await dispatch(markUserAsLoggedOut({ canCancel: true }))
     } catch (error) {
-      if (error instanceof SyncCancelled) return dispatch(resumeAfterFailedLogout())
+      if (error instanceof SyncCanceled) return dispatch(resumeAfterFailedLogout())
       setUnsentChanges(await dispatch(describeUnsentChanges()))
       return setReason(isUnrecoverable(error) ? UnrecoverableError : SyncError)
     }

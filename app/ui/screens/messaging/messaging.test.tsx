@@ -4,7 +4,7 @@ import { gotoMessaging } from 'app/actions/ui/appNavigation'
 import { copied } from 'app/platform/clipboard/index.node'
 import { act } from 'react'
 import { ChatRefusal } from 'simulation/backend/chat/operations'
-import { startPhoneWithOffice } from 'simulation/testing/office'
+import { startLoggedInPhone } from 'simulation/testing/office'
 import { drawScreen, press, see, type, waitFor } from 'simulation/testing/screen'
 import { expect, test, vi } from 'vitest'
 import { MessagingNavigator } from './Navigator'
@@ -22,7 +22,7 @@ vi.mock(import('./ChatBubble'), async importOriginal => {
 
 /** Opens the list of chats, for a driver whose dispatcher has just written. */
 async function open() {
-  const phone = await startPhoneWithOffice()
+  const phone = await startLoggedInPhone()
   await phone.office.setDispatcher({ is_quiet: true })
   await phone.dispatch(gotoMessaging({ fromMenu: false }))
   await drawScreen(phone, <MessagingNavigator />)

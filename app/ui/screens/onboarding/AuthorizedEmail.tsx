@@ -9,7 +9,7 @@ import { useState } from 'react'
 import { Text } from 'react-native'
 import { CarrierList } from './CarrierList'
 import { useJoinNotice } from './useJoinNotice'
-import { WayOn, WelcomeAboard } from './WelcomeAboard'
+import { WelcomeAboard, WelcomeButton } from './WelcomeAboard'
 
 interface AuthorizedEmailProps {
   onCancel: () => unknown
@@ -74,7 +74,7 @@ export function AuthorizedEmail(props: AuthorizedEmailProps) {
           </WelcomeAboard>
         }
         ListFooterComponent={
-          <WayOn
+          <WelcomeButton
             question="Don't see your carrier on this list?"
             text="FIND YOUR CARRIER"
             icon="search"

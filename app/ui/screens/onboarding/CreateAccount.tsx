@@ -1,5 +1,5 @@
 import { createAccount } from 'app/actions/onboarding'
-import { SyncCancelled } from 'app/actions/sync'
+import { SyncCanceled } from 'app/actions/sync'
 import { email, required } from 'app/models/forms/validators'
 import { backButton, doneButton } from 'app/ui/components/headerButtons'
 import { TextButton } from 'app/ui/components/TextButton'
@@ -35,7 +35,7 @@ export function CreateAccount({ onBack, onSignup, onLogin }: CreateAccountProps)
       await dispatch(createAccount(credentials))
     } catch (error) {
       // The account exists by now, and can't be created again.
-      if (error instanceof SyncCancelled) return onLogin()
+      if (error instanceof SyncCanceled) return onLogin()
       throw error
     }
     await onSignup()

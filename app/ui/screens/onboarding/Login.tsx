@@ -1,5 +1,5 @@
 import { login } from 'app/actions/onboarding'
-import { SyncCancelled } from 'app/actions/sync'
+import { SyncCanceled } from 'app/actions/sync'
 import { Config } from 'app/core/Config'
 import { changeFieldValue, resetForm } from 'app/core/forms'
 import { BackendError } from 'app/models/BackendError'
@@ -47,7 +47,7 @@ export function Login(props: LoginProps) {
     try {
       await dispatch(login({ ...credentials, force: isForced }))
     } catch (error) {
-      if (error instanceof SyncCancelled) return
+      if (error instanceof SyncCanceled) return
       if (BackendError.matchesCode(error, BackendError.DriverLockError)) {
         setLoggedInElsewhere(true)
         return

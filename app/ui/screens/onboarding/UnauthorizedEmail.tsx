@@ -5,7 +5,7 @@ import { Screen } from 'app/ui/components/Screen'
 import { screenStyles } from 'app/ui/screens/shared/styles'
 import { CommonStyles } from 'app/ui/theme'
 import { ScrollView, Text } from 'react-native'
-import { WayOn, WelcomeAboard } from './WelcomeAboard'
+import { WelcomeAboard, WelcomeButton } from './WelcomeAboard'
 
 interface UnauthorizedEmailProps {
   onCancel: () => unknown
@@ -24,8 +24,8 @@ export function UnauthorizedEmail({ onCancel, onSearchCarrier }: UnauthorizedEma
             and ask them for authorization.
           </Text>
         </WelcomeAboard>
-        <WayOn text="FIND YOUR CARRIER" icon="search" onPress={onSearchCarrier} />
-        <WayOn
+        <WelcomeButton text="FIND YOUR CARRIER" icon="search" onPress={onSearchCarrier} />
+        <WelcomeButton
           question="Don't have a carrier or are you an owner-owner operator and want to get an ELD for yourself?"
           text="GET AN ELD NOW"
           icon="external-link"

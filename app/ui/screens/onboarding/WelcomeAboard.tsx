@@ -21,13 +21,13 @@ export function WelcomeAboard({ children }: { children: ReactNode }) {
   )
 }
 
-interface WayOnProps extends Pick<ButtonProps, 'text' | 'onPress'> {
+interface WelcomeButtonProps extends Pick<ButtonProps, 'text' | 'onPress'> {
   /** Shown above the button. Says which drivers need the button. */
   question?: string
   icon: FontAwesomeName
 }
 
-export function WayOn({ question, icon, ...props }: WayOnProps) {
+export function WelcomeButton({ question, icon, ...props }: WelcomeButtonProps) {
   return (
     <View style={styles.block}>
       {question && <Text style={screenStyles.centeredText}>{question}</Text>}

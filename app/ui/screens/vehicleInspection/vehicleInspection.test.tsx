@@ -13,9 +13,9 @@ import { DVIRSignature } from 'app/models/vehicleInspection/DVIRParts'
 import { act } from 'react'
 import { fillDisk, makeRoom } from 'simulation/testing/database'
 import { drawSignature, picture } from 'simulation/testing/drawSignature'
-import { lose } from 'simulation/testing/faults'
+import { loseResponse } from 'simulation/testing/faults'
 import { openInspections, signature } from 'simulation/testing/inspections'
-import { startPhoneWithOffice } from 'simulation/testing/office'
+import { startLoggedInPhone } from 'simulation/testing/office'
 import {
   drawScreen,
   findControls,
@@ -30,7 +30,7 @@ import { VehicleInspectionNavigator } from './Navigator'
 
 /** Opens the inspections of a driver who has connected a truck and saved a signature. */
 async function startInspections() {
-  const phone = await startPhoneWithOffice()
+  const phone = await startLoggedInPhone()
   const { dispatch, getState, server } = phone
   const [truck, otherTruck] = server.db.vehicles
     .all()
@@ -100,7 +100,7 @@ test('an inspection without defects needs no typing if the truck and signature a
 
 test('the driver can continue offline after a warning about missing reports', async () => {
   const { go, server } = await startInspections()
-  lose(server, 'dvirs(')
+  loseResponse(server, 'dvirs(')
   await go('NEW', 'CreateDVIR')
   await go('CONTINUE', 'ReviewVehicleDVIRs')
   await see('contains locally stored reports only')
@@ -319,7 +319,7 @@ test("fields that a trip has locked can't be edited, and the finished inspection
   await press('BACK')
   await makeRoom(db)
   // The driver goes back to check the defects again, and is offline.
-  const reconnect = lose(server, 'dvir')
+  const reconnect = loseResponse(server, 'dvir')
   await waitFor(() => isOffered('FINISH'))
   await go('BACK', 'CheckDefects')
   await go('CONTINUE', 'SignDVIR')

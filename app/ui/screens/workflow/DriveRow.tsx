@@ -28,7 +28,7 @@ interface DriveRowProps {
 
 /** Shows the drive from one card to the next: how long it takes, and buttons to start or end it. */
 export function DriveRow({ trip, shown, showsCompleted }: DriveRowProps) {
-  const { step, standing } = shown
+  const { step, phase } = shown
   const { hasVehicle } = useSurroundings()
   const isUsable = useAppSelector(state => isMapUsable(state.mapping))
   const isNear = useAppSelector(state =>
@@ -36,7 +36,7 @@ export function DriveRow({ trip, shown, showsCompleted }: DriveRowProps) {
   )
   const control = chooseDriveControl(shown, { isNear, isMapUsable: isUsable })
   const press = useDriveControl(trip, step, hasVehicle)
-  const isPast = standing === 'past'
+  const isPast = phase === 'past'
   const { totalTravelDuration: seconds = null, totalTravelDistance: metres = null } =
     step.route ?? {}
   return (
@@ -66,7 +66,7 @@ export function DriveRow({ trip, shown, showsCompleted }: DriveRowProps) {
         </View>
       )}
       {showsCompleted && (
-        <TaskLines trip={trip} shown={{ ...shown, standing: 'past' }} showsCompleted />
+        <TaskLines trip={trip} shown={{ ...shown, phase: 'past' }} showsCompleted />
       )}
     </View>
   )

@@ -20,7 +20,7 @@ interface StepCardProps {
 
 /** Shows what to do before the trip. */
 export function PreTripCard(props: StepCardProps) {
-  const isCurrent = props.shown.standing === 'current'
+  const isCurrent = props.shown.phase === 'current'
   return (
     <Card isLight={isCurrent}>
       <View style={styles.head}>
@@ -41,7 +41,7 @@ const unknownStop = new TripWorkflowWaypoint({ id: '' })
 export function StopCard(props: StepCardProps & { shown: { step: StopStep } }) {
   const { trip, shown } = props
   const stop = trip.config.findWaypoint(shown.step.waypointId) ?? unknownStop
-  const isCurrent = shown.standing === 'current'
+  const isCurrent = shown.phase === 'current'
   return (
     <Card isLight={isCurrent}>
       {(stop.proNumber || hasDetails(stop)) && (

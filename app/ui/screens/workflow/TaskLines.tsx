@@ -42,7 +42,7 @@ export function TaskLines({ trip, shown, showsCompleted }: TaskLinesProps) {
     return (
       <View key={key} style={styles.line}>
         <RailDot
-          kind={isCompleted ? 'done' : shown.standing === 'past' ? 'left' : 'open'}
+          kind={isCompleted ? 'done' : shown.phase === 'past' ? 'left' : 'open'}
           isLarge={isHighlighted}
           isFirst={index === 0}
           isLast={index === lines.length - 1}
@@ -52,7 +52,7 @@ export function TaskLines({ trip, shown, showsCompleted }: TaskLinesProps) {
           maxFontSizeMultiplier={1.5}
           style={[
             styles.title,
-            shown.standing === 'current' && (isHighlighted ? styles.next : styles.later),
+            shown.phase === 'current' && (isHighlighted ? styles.next : styles.later),
             buttonText !== null && CommonStyles.sansBold,
           ]}
         >

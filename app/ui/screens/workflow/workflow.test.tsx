@@ -12,6 +12,7 @@ import { Device, Vehicle } from 'app/models/ModelRegistry'
 import { DashboardNavigator } from 'app/ui/screens/dashboard/Navigator'
 import { act } from 'react'
 import { testTripWorkflowConfigs } from 'simulation/testForms'
+import { driverActions } from 'simulation/testing/driverActions'
 import { openTrip } from 'simulation/testing/openTrip'
 import {
   drawScreen,
@@ -22,7 +23,6 @@ import {
   type,
   waitFor,
 } from 'simulation/testing/screen'
-import { doings } from 'simulation/testing/tripDoings'
 import { expect, test } from 'vitest'
 
 const { Config1 } = testTripWorkflowConfigs
@@ -38,7 +38,7 @@ async function drawTrip(values?: Parameters<typeof openTrip>[0]) {
   return {
     ...trip,
     run,
-    makeWindowAnew: async () => {
+    recreateWindow: async () => {
       await close()
       await draw()
     },
@@ -82,8 +82,8 @@ test('a question closes once the co-driver has answered it', async () => {
   await getIn()
   await press('ARRIVED')
   await see('Have you arrived at Bluestem Warehouse?')
-  await run(() => record('D1', doings['START DRIVING to wp-1']))
-  await run(() => record('A1', doings['ARRIVED at wp-1']))
+  await run(() => record('D1', driverActions['START DRIVING to wp-1']))
+  await run(() => record('A1', driverActions['ARRIVED at wp-1']))
   await waitFor(() => !findControls().map(getName).includes('YES'))
 })
 
@@ -150,7 +150,7 @@ test('a trip configuration confirmed after midnight only changes the log of the 
 })
 
 test('entries in the trip configuration are still there in a new window', async () => {
-  const { dispatch, getIn, getRoute, getState, makeWindowAnew, open, run } = await drawTrip()
+  const { dispatch, getIn, getRoute, getState, recreateWindow, open, run } = await drawTrip()
   const coDriver = { remoteId: 'd2', firstName: 'Bo', lastName: 'Ray', email: 'b@x' }
   await getIn()
   await run(() => dispatch(startTask('task-1')))
@@ -159,7 +159,7 @@ test('entries in the trip configuration are still there in a new window', async 
   for (const control of ['ADD A TRAILER', 'ADD A TRAILER', 'REMOVE TRAILER 1']) await press(control)
   await type('TRAILER NUMBER 1', '53-7')
   await run(() => dispatch(setCoDriver(coDriver)))
-  await makeWindowAnew()
+  await recreateWindow()
   await type('TRAILER NUMBER 2', '53-8')
   await press('SUBMIT')
   await waitFor(() => getRoute() === 'Dashboard')

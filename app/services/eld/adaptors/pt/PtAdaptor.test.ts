@@ -1,7 +1,7 @@
 import { sleep } from 'app/core/async/sleep'
 import { listen } from 'app/core/Emitter'
 import type { RawData } from 'app/models/ModelRegistry'
-import { pass, passUntil, startClock } from 'simulation/testing/clock'
+import { advanceTime, runTimersUntil, startClock } from 'simulation/testing/clock'
 import { createRandom } from 'simulation/testing/random'
 import { connectTo } from 'simulation/truck/connectTo'
 import { PtModule } from 'simulation/truck/PtModule'
@@ -46,7 +46,7 @@ function open(options: ConstructorParameters<typeof PtModule>[1] = {}) {
 async function follow(adaptor: PtAdaptor) {
   let seconds = 0
   while (adaptor.isSyncing && seconds < 60) {
-    await pass({ seconds: 1 })
+    await advanceTime({ seconds: 1 })
     seconds++
   }
   return seconds
@@ -80,7 +80,7 @@ test.each([
 test('a record that the app could not use yet is delivered again as soon as it is requested', async () => {
   const { adaptor, stored, connect } = open({ firmware: '85,1' })
   await connect()
-  await pass({ seconds: 6 })
+  await advanceTime({ seconds: 6 })
   adaptor.beginSync()
   expect(stored.map(({ seqNo }) => seqNo)).toEqual([1, 1])
 })
@@ -88,22 +88,22 @@ test('a record that the app could not use yet is delivered again as soon as it i
 test('no stored record is lost with the connection', async () => {
   const { adaptor, module, stored, losses, acknowledge, connect } = open()
   await connect()
-  await pass({ seconds: 1 })
+  await advanceTime({ seconds: 1 })
   await acknowledge(stored[0])
-  await pass({ seconds: 1 })
+  await advanceTime({ seconds: 1 })
   expect(stored).toHaveLength(2)
 
   module.loseLink(10_000)
-  await pass({ seconds: 11 })
+  await advanceTime({ seconds: 11 })
   expect(losses).toEqual([adaptor])
   await connect()
-  await pass({ seconds: 1 })
+  await advanceTime({ seconds: 1 })
   expect(stored.map(({ seqNo }) => seqNo)).toEqual([1, 2, 2])
 })
 
 test('the transfer ends if the module counts records but sends none', async () => {
   const { adaptor, module, commands, connect } = open()
-  const send = vi.spyOn(module as unknown as { handOver(): void }, 'handOver')
+  const send = vi.spyOn(module as unknown as { sendOldestRecord(): void }, 'sendOldestRecord')
   send.mockImplementation(() => {})
   await connect()
   expect(await follow(adaptor)).toBeGreaterThan(20)
@@ -126,18 +126,18 @@ test.each(['85,1', '86,1'])(
 test('a silent module is disconnected after half a minute', async () => {
   const { adaptor, module, channel, live, losses, connect } = open()
   await connect()
-  await pass({ minutes: 5 })
+  await advanceTime({ minutes: 5 })
   module.fallSilent(60_000)
-  await pass({ seconds: 29 })
+  await advanceTime({ seconds: 29 })
   expect(losses).toEqual([])
-  await pass({ seconds: 14 })
+  await advanceTime({ seconds: 14 })
   expect(losses).toEqual([adaptor])
   expect(channel.connectedAdaptor).toBeNull()
 
   const count = live.length
-  await pass({ minutes: 1 })
+  await advanceTime({ minutes: 1 })
   await connect()
-  await pass({ minutes: 1 })
+  await advanceTime({ minutes: 1 })
   expect(live.length).toBeGreaterThan(count + 55)
 })
 
@@ -150,11 +150,11 @@ test('the VIN is read when the engine starts', async () => {
   const changes: unknown[] = []
   listen(channel, 'adaptorPropertyChanged', ({ change }) => changes.push(change))
   await connect()
-  await pass({ seconds: 30 })
+  await advanceTime({ seconds: 30 })
   expect(adaptor).toMatchObject({ vin: '', engineConnected: false })
   module.vin = '1M8GDM9AXKP042788'
   changes.length = 0
-  await pass({ seconds: 40 })
+  await advanceTime({ seconds: 40 })
   expect(changes).toEqual([
     { name: 'vin', value: '1M8GDM9AXKP042788' },
     { name: 'engineConnected', value: true },
@@ -179,18 +179,18 @@ test.each([1, 2, 3])('every event of a drive arrives exactly once (seed %d)', as
   const deafTimes: { from: number; to: number }[] = []
   const reconnect = async () => {
     const from = Date.now()
-    await passUntil(connect()).catch(() => {})
+    await runTimersUntil(connect()).catch(() => {})
     deafTimes.push({ from, to: Date.now() })
   }
   const end = Date.now() + 60_000 * legs.reduce((sum, { minutes }) => sum + minutes, 0)
   while (Date.now() < end) {
     if (module.isInReach && !channel.connectedAdaptor) await reconnect()
-    await pass({ seconds: random.number(1, 200) })
+    await advanceTime({ seconds: random.number(1, 200) })
     if (random.number(0, 1)) module.loseLink(1000 * random.number(1, 900))
     else module.fallSilent(1000 * random.number(1, 60))
   }
   module.loseLink(5000)
-  await pass({ minutes: 1 })
+  await advanceTime({ minutes: 1 })
   await reconnect()
   await follow(adaptor)
 

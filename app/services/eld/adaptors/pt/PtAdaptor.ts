@@ -12,7 +12,6 @@ import { readVin } from '../readVin'
 import { BleStream } from './BleStream'
 import { Commands } from './Commands'
 import { readNumber } from './conversions'
-import { HandOver } from './HandOver'
 import {
   codesWithoutType,
   findMissingKey,
@@ -22,6 +21,7 @@ import {
   recordTypes,
   settings,
 } from './messages'
+import { RecordTransfer } from './RecordTransfer'
 import { Reports } from './Reports'
 import { isLiveRecord, readRecord } from './readRecord'
 
@@ -53,7 +53,7 @@ export class PtAdaptor extends Emitter<AdaptorEvents> implements DeviceAdaptor {
   private vinHadError = false
   private readonly stream: BleStream
   private readonly commands = new Commands(text => this.sendCommand(text))
-  private readonly handOver = new HandOver(this.commands, {
+  private readonly recordTransfer = new RecordTransfer(this.commands, {
     onRecord: record => this.emit('newStoredBleRecord', record),
     onProgress: value => this.emit('propertyChanged', { name: 'syncProgress', value }),
   })
@@ -100,7 +100,7 @@ export class PtAdaptor extends Emitter<AdaptorEvents> implements DeviceAdaptor {
     return this.firmwareVersion && `${this.firmwareVersion} / ${this.btFirmwareVersion}`
   }
   get isSyncing() {
-    return this.handOver.checkIsActive()
+    return this.recordTransfer.checkIsActive()
   }
 
   async querySerialNumber() {
@@ -153,7 +153,7 @@ export class PtAdaptor extends Emitter<AdaptorEvents> implements DeviceAdaptor {
 
   async configureDevice(_services: readonly Service[] = [], waitForFirmwareChange = false) {
     this.stopListening ??= listen(this.channel, 'streaming', isStreaming =>
-      this.handOver.setIsStreaming(isStreaming),
+      this.recordTransfer.setIsStreaming(isStreaming),
     )
     await this.identifyModule(waitForFirmwareChange)
     if (this.productName === 'PT40') await this.doCommand('RVI&Q=1', 1000)
@@ -166,7 +166,7 @@ export class PtAdaptor extends Emitter<AdaptorEvents> implements DeviceAdaptor {
       for (const subscription of fuelSubscriptions) await this.doCommand(subscription, 400)
       await this.doCommand('RGD', 8000)
     }
-    await this.handOver.find()
+    await this.recordTransfer.find()
     this.lastRevTime = this.lastTimeoutCheck = Date.now()
     this.silenceTimer ??= setInterval(() => this.timeoutCheck(), silenceCheckMs)
   }
@@ -178,18 +178,18 @@ export class PtAdaptor extends Emitter<AdaptorEvents> implements DeviceAdaptor {
     this.silenceTimer = this.troubleCodeTimer = null
     this.stopListening?.()
     this.stopListening = null
-    this.handOver.reset()
+    this.recordTransfer.reset()
     this.commands.cancel()
     this.stream.forgetCharacteristics()
     this.engineConnected = null
   }
 
   beginSync() {
-    this.handOver.request()
+    this.recordTransfer.request()
   }
 
   ackStoredRecord(seqGen: number, seqNo: number) {
-    return this.handOver.acknowledge(seqGen, seqNo)
+    return this.recordTransfer.acknowledge(seqGen, seqNo)
   }
 
   async sendCommand(text: string) {
@@ -261,7 +261,7 @@ export class PtAdaptor extends Emitter<AdaptorEvents> implements DeviceAdaptor {
         this.RFEdeferred?.resolve(values)
         break
       case 'SEN':
-        this.handOver.setCount(readNumber(get('h')))
+        this.recordTransfer.setCount(readNumber(get('h')))
         this.commands.answer('REN')
         break
       case 'SDG':
@@ -282,13 +282,13 @@ export class PtAdaptor extends Emitter<AdaptorEvents> implements DeviceAdaptor {
     const { name, text } = message
     const isLive = isLiveRecord(message)
     if (name !== 'SGD') this.lastRevTime = Date.now()
-    if (!isLive && !this.handOver.expects(message)) return
+    if (!isLive && !this.recordTransfer.expects(message)) return
 
     const result = this.tryToRead(message)
     if (!result) return
     const { record, engineConnected } = result
     if (!isLive) {
-      this.handOver.add(record, text)
+      this.recordTransfer.add(record, text)
       return
     }
     this.engineRunning = record.engineRunning
@@ -313,7 +313,7 @@ export class PtAdaptor extends Emitter<AdaptorEvents> implements DeviceAdaptor {
 
   private refuse(message: PtMessage, reason: string) {
     logger.warn(`malformed message (${reason})`)
-    if (isLiveRecord(message) || !this.handOver.expects(message)) return
+    if (isLiveRecord(message) || !this.recordTransfer.expects(message)) return
     // Acknowledge the record. Otherwise, the module would repeat it forever, and hold back the ones
     // after it.
     const [seqGen, seqNo] = ['D', 'N'].map(key => readNumber(message.values.get(key)))
@@ -371,9 +371,9 @@ export class PtAdaptor extends Emitter<AdaptorEvents> implements DeviceAdaptor {
       const level = Number.parseInt(version ?? '', 10)
       const isPt40 = this.productName === 'PT40'
       this.hasTroubleCodes = isPt40 || level >= 45
-      this.handOver.hasNewMethod = isPt40 || level >= 86
+      this.recordTransfer.hasNewMethod = isPt40 || level >= 86
       logger.debug(
-        `firmware=${version}, dtcAvailable=${this.hasTroubleCodes}, newRetrievalMethod=${this.handOver.hasNewMethod}`,
+        `firmware=${version}, dtcAvailable=${this.hasTroubleCodes}, newRetrievalMethod=${this.recordTransfer.hasNewMethod}`,
       )
     }
     this.serialNumber = get('L')

@@ -12,8 +12,8 @@ test.each([
   ['2024-01-15', '2004-11-15', '2004-11-15'],
   ['2024-01-15', '2004-11-14', '2024-06-30'],
   ['2037-01-15', '2016-11-14', '2016-11-14'],
-])('on %s, the module date %s means %s', (now, told, corrected) => {
-  expect(correctRollover(parseDate(told), parseDate(now))).toEqual(parseDate(corrected))
+])('on %s, the module date %s means %s', (now, reported, corrected) => {
+  expect(correctRollover(parseDate(reported), parseDate(now))).toEqual(parseDate(corrected))
 })
 
 test.each([

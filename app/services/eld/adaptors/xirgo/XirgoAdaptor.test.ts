@@ -1,6 +1,6 @@
 import { listen } from 'app/core/Emitter'
 import { connectOverBluetooth, createBluetoothDevices } from 'simulation/testing/bluetooth'
-import { pass, passUntil, startClock } from 'simulation/testing/clock'
+import { advanceTime, runTimersUntil, startClock } from 'simulation/testing/clock'
 import { findModule } from 'simulation/testing/truck'
 import { type Leg, Truck } from 'simulation/truck/Truck'
 import { type XtAnswers, XtModule } from 'simulation/truck/XtModule'
@@ -30,7 +30,7 @@ test.each([
   const { records, device } = await connectOverBluetooth(
     createModule(layout, {}, [...legs, truckOff]),
   )
-  await pass({ minutes: 36 })
+  await advanceTime({ minutes: 36 })
 
   expect(device).toMatchObject({
     uid: 'XT6300 123456',
@@ -105,7 +105,7 @@ test.each([
 ] as const)('$name', async ({ layout, answers, expected }) => {
   startClock('2024-01-15T14:30:00Z')
   const { records } = await connectOverBluetooth(createModule(layout, answers))
-  await pass({ seconds: 10 })
+  await advanceTime({ seconds: 10 })
   expect(records[0]).toMatchObject(expected)
 })
 
@@ -114,10 +114,10 @@ test('a module clock that has stopped produces only one record', async () => {
   const module = createModule('A')
   const { records } = await connectOverBluetooth(module)
   module.answers.set('time', fromHex('6D41A565'))
-  await pass({ minutes: 1 })
+  await advanceTime({ minutes: 1 })
   const [{ seqNo }] = records
   module.answers.delete('time')
-  await pass({ seconds: 6 })
+  await advanceTime({ seconds: 6 })
   expect(records.map(record => record.seqNo! - seqNo!)).toEqual(records.map((_, index) => index))
   expect(records.length).toBeLessThan(5)
 })
@@ -130,7 +130,7 @@ test('an ignition change is reported at once, and the next record follows 4 seco
   listen(devices, 'newStreamedRecord', ({ engineRunning }) => {
     if (engineRunning) times.push(Date.now())
   })
-  await pass({ seconds: 70 })
+  await advanceTime({ seconds: 70 })
   expect(times[0] - Date.parse('2024-01-15T14:31:00Z')).toBeLessThan(600)
   expect(times[1] - times[0]).toBe(4000)
 })
@@ -144,13 +144,13 @@ test.each(['says that there is none', 'does not answer'])(
     if (how === 'does not answer') central.faults.set(`read ${module.getId('protocol')}`, 'hangs')
     const changes: unknown[] = []
     listen(devices, 'adaptorPropertyChanged', ({ change }) => changes.push(change))
-    const device = await passUntil(devices.connect(await passUntil(findModule(devices))))
+    const device = await runTimersUntil(devices.connect(await runTimersUntil(findModule(devices))))
     expect(device).toMatchObject({ engineConnected: false })
 
     changes.length = 0
     module.answers.clear()
     central.faults.clear()
-    await pass({ seconds: 20 })
+    await advanceTime({ seconds: 20 })
     expect(changes).toEqual([
       { name: 'vin', value: '1M8GDM9AXKP042788' },
       { name: 'engineConnected', value: true },
@@ -176,18 +176,18 @@ test('the driver id changes every few minutes while the module is connected', as
   startClock('2024-01-15T14:30:00Z')
   const module = createModule('A')
   const { devices, device, records } = await connectOverBluetooth(module)
-  await pass({ minutes: 9 })
+  await advanceTime({ minutes: 9 })
   expect(module.driverId[3]).toBe(44)
 
   await devices.disconnect(device)
   records.length = 0
-  await pass({ minutes: 9 })
+  await advanceTime({ minutes: 9 })
   expect(module.driverId[3]).toBe(44)
   expect(records).toEqual([])
   expect(vi.getTimerCount()).toBe(0)
 
-  await passUntil(devices.connect(device))
+  await runTimersUntil(devices.connect(device))
   devices.beginStream(device)
-  await pass({ seconds: 10 })
+  await advanceTime({ seconds: 10 })
   expect(records).toHaveLength(2)
 })

@@ -7,11 +7,11 @@ import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { Platform } from 'react-native'
 import { AddVehicleInfo } from './AddVehicleInfo'
 import { BluetoothDisabledModal, ConnectNewDeviceConfirmation, DeviceErrorModal } from './dialogs'
-import { isKnown, lacksItsVehicle } from './nextSteps'
-import type { useVisit } from './useVisit'
+import { isKnown, needsVehicle } from './nextSteps'
+import type { useConnectFlow } from './useConnectFlow'
 
 interface ConnectDialogProps {
-  visit: ReturnType<typeof useVisit>
+  connectFlow: ReturnType<typeof useConnectFlow>
   /** Leaves the screen. */
   onLeave: () => unknown
   onVehicle: () => unknown
@@ -38,7 +38,7 @@ export function ConnectDialog(props: ConnectDialogProps) {
       </ModalProxy>
       <ModalProxy
         // Once the driver has agreed, the phone shows its progress instead.
-        visible={isQuestion && !props.visit.state.agreesToRegister}
+        visible={isQuestion && !props.connectFlow.state.agreesToRegister}
         aria-label="New ELD device"
       >
         {dialog}
@@ -47,9 +47,9 @@ export function ConnectDialog(props: ConnectDialogProps) {
   )
 }
 
-function useDialog({ visit, onLeave, onVehicle, attempt }: ConnectDialogProps) {
+function useDialog({ connectFlow, onLeave, onVehicle, attempt }: ConnectDialogProps) {
   const dispatch = useAppDispatch()
-  const { picked, asksForVehicle, goesOnWithoutEngine } = visit.state
+  const { picked, asksForVehicle, continuesWithoutEngine } = connectFlow.state
   const module = useAppSelector(state => state.device.connectedTo)
   const bleState = useAppSelector(state => state.device.bleState)
   const scanError = useAppSelector(state => state.device.bleDeviceScanError)
@@ -86,21 +86,21 @@ function useDialog({ visit, onLeave, onVehicle, attempt }: ConnectDialogProps) {
       <ConnectNewDeviceConfirmation
         device={picked}
         carrierInfo={carrier}
-        onConnect={() => attempt(visit.confirmNew)}
+        onConnect={() => attempt(connectFlow.confirmNew)}
         onCancel={() => {
-          visit.forgetPicked()
+          connectFlow.forgetPicked()
           dispatch(cancelConnectEldDevice())
         }}
       />
     )
-  if (!module || lacksItsVehicle({ module, vehicle }, visit.state)) return null
-  const cancel = () => attempt(visit.cancelVehicle)
-  if (!module.engineConnected && !goesOnWithoutEngine)
+  if (!module || needsVehicle({ module, vehicle }, connectFlow.state)) return null
+  const cancel = () => attempt(connectFlow.cancelVehicle)
+  if (!module.engineConnected && !continuesWithoutEngine)
     return (
       <DeviceErrorModal
         errorType={BleEldError.NoEngineConnectionError}
         onDismiss={cancel}
-        onOverride={visit.goOnWithoutEngine}
+        onOverride={connectFlow.continueWithoutEngine}
       />
     )
   if (isKnown(vehicle) || !asksForVehicle) return null
@@ -110,7 +110,7 @@ function useDialog({ visit, onLeave, onVehicle, attempt }: ConnectDialogProps) {
       selectedVehicle={selectedVehicle ?? null}
       onVehicle={onVehicle}
       onBack={cancel}
-      onSubmit={values => attempt(() => visit.submitVehicle(values))}
+      onSubmit={values => attempt(() => connectFlow.submitVehicle(values))}
     />
   )
 }

@@ -21,7 +21,7 @@ import { useState } from 'react'
 import { ScrollView, StyleSheet, Text, View } from 'react-native'
 import { ConnectDialog } from './ConnectDialog'
 import { DeviceRow } from './DeviceRow'
-import { useVisit } from './useVisit'
+import { useConnectFlow } from './useConnectFlow'
 
 interface ConnectELDProps {
   onBack: () => unknown
@@ -38,7 +38,7 @@ export function ConnectELD({ onBack, onTroubleshoot, onVehicle }: ConnectELDProp
   const foundDevices = useAppSelector(state => state.device.foundDevices)
   // If the phone is reconnecting a module automatically, the driver may leave the screen.
   const needsDriver = useAppSelector(state => state.device.autoConnectFlags.management)
-  const visit = useVisit()
+  const connectFlow = useConnectFlow()
   const [isRefreshing, setRefreshing] = useState(false)
   const { prompt, attempt } = useNotice()
 
@@ -59,7 +59,7 @@ export function ConnectELD({ onBack, onTroubleshoot, onVehicle }: ConnectELDProp
   const press = (device: Device) => {
     const isInUse = device.uid === current?.uid
     // Don't wait. The driver can press a module that is still connecting to disconnect it.
-    void attempt(() => (isInUse ? visit.leave(device) : visit.pick(device)))
+    void attempt(() => (isInUse ? connectFlow.leave(device) : connectFlow.pick(device)))
   }
 
   const status = (
@@ -109,7 +109,12 @@ export function ConnectELD({ onBack, onTroubleshoot, onVehicle }: ConnectELDProp
           </View>
         }
       />
-      <ConnectDialog visit={visit} onLeave={onBack} onVehicle={onVehicle} attempt={attempt} />
+      <ConnectDialog
+        connectFlow={connectFlow}
+        onLeave={onBack}
+        onVehicle={onVehicle}
+        attempt={attempt}
+      />
       <UpgradeError />
       {prompt}
     </Screen>

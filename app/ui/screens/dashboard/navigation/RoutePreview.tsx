@@ -13,23 +13,26 @@ interface RoutePreviewProps {
 /** Lets the driver choose a route from the map, and warns about limits that it doesn't consider. */
 export function RoutePreview({ onItinerary }: RoutePreviewProps) {
   const sdk = useNavigationSdk()
-  const ways = useAppSelector(state => state.mapping.alternateRoutes)
+  const routes = useAppSelector(state => state.mapping.alternateRoutes)
   const chosen = useAppSelector(state => state.mapping.selectedRoute)
   const destination = useAppSelector(state => state.mapping.selectedDestination)
   return (
     <View style={styles.card}>
-      <View role="radiogroup" aria-label="Routes" style={styles.ways}>
-        {ways.map((way, index) => {
-          const [time, distance] = [formatTravelTime(way.travelTime), formatDistance(way.length)]
-          const isChosen = way === chosen
+      <View role="radiogroup" aria-label="Routes" style={styles.routes}>
+        {routes.map((route, index) => {
+          const [time, distance] = [
+            formatTravelTime(route.travelTime),
+            formatDistance(route.length),
+          ]
+          const isChosen = route === chosen
           return (
             <TouchableOpacity
-              key={way.id}
+              key={route.id}
               role="radio"
               aria-checked={isChosen}
               aria-label={`Route ${index + 1}: ${time}, ${distance}`}
-              onPress={() => sdk.tapWay(way.id)}
-              style={[styles.way, isChosen && styles.chosen]}
+              onPress={() => sdk.tapRoute(route.id)}
+              style={[styles.route, isChosen && styles.chosen]}
             >
               <Text
                 maxFontSizeMultiplier={largestText}
@@ -75,8 +78,8 @@ const styles = StyleSheet.create({
     borderRadius: 8 * scaleFactor,
     backgroundColor: Colors.mapPanelColor,
   },
-  ways: { alignSelf: 'stretch', flexDirection: 'row', gap: 4 * scaleFactor },
-  way: {
+  routes: { alignSelf: 'stretch', flexDirection: 'row', gap: 4 * scaleFactor },
+  route: {
     flex: 1,
     minHeight: 48 * scaleFactor,
     alignItems: 'center',

@@ -18,9 +18,9 @@ import { TripWorkflowTask } from 'app/models/tripWorkflow/TripWorkflowTask'
 import { RouteContext } from 'app/ui/navigation/RouteContext'
 import { act, Profiler, type ReactNode, useState } from 'react'
 import { testTripWorkflowConfigs } from 'simulation/testForms'
+import { driverActions } from 'simulation/testing/driverActions'
 import { openTrip } from 'simulation/testing/openTrip'
 import { drawScreen, findControls, getName, press, see, waitFor } from 'simulation/testing/screen'
-import { doings } from 'simulation/testing/tripDoings'
 import { expect, test, vi } from 'vitest'
 import { ArrivalPopup } from './ArrivalPopup'
 import { TaskBar } from './TaskBar'
@@ -159,7 +159,7 @@ test('the prompt to drive adapts if the truck moves, loses its module or is alre
   await see('no current vehicle')
   await press('DISMISS')
 
-  await run(() => record('D1', doings['START DRIVING to wp-1']))
+  await run(() => record('D1', driverActions['START DRIVING to wp-1']))
   await expectToRead(toPickup, 'Arrived at Bluestem Warehouse?')
   await press('Close')
   await run(() => dispatch({ type: GEOFENCE_CLEAR }))

@@ -8,7 +8,7 @@ import { type DailyLog, ELDEvents } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { act } from 'react'
 import type { UploadedLog } from 'simulation/backend/tables'
-import { startPhoneWithOffice } from 'simulation/testing/office'
+import { startLoggedInPhone } from 'simulation/testing/office'
 import {
   drawScreen,
   findControls,
@@ -25,7 +25,7 @@ type Requests = Readonly<Record<string, object>>
 
 /** Opens yesterday's log, for which the office has requested changes. */
 async function openLog(createRequests: (log: DailyLog) => Requests) {
-  const phone = await startPhoneWithOffice()
+  const phone = await startLoggedInPhone()
   const { dispatch, driver, getState, office } = phone
   const log = getState().dailyLogs.all.at(-2)!
   for (const [type, payload] of Object.entries(createRequests(log))) {

@@ -53,7 +53,7 @@ export function LogDayScreen({
   const ruler = { log, forToday, drivingStatus }
   // Render the top first, so that the screen responds to the press. The rest follows while the
   // screen slides in.
-  const isWhole = useDeferredValue(true, false)
+  const isComplete = useDeferredValue(true, false)
   return (
     <Screen header={header}>
       {title}
@@ -75,7 +75,7 @@ export function LogDayScreen({
             />
           </View>
         )}
-        {isWhole && (
+        {isComplete && (
           <>
             <LogRuler {...ruler} />
             <Button

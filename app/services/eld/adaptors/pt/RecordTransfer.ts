@@ -22,7 +22,7 @@ interface Receiver {
  * Transfers a module's stored records to the phone. The transfer starts once the app has requested
  * it and is listening. Records that arrive earlier are queued.
  */
-export class HandOver {
+export class RecordTransfer {
   /** True if the module counts its records, and only sends them on request. */
   hasNewMethod = false
   private isRequested = false
@@ -31,7 +31,7 @@ export class HandOver {
   private queue: RawData[] = []
   private lastText: string | null = null
   /** The latest record from the module, until it is acknowledged. */
-  private unthanked: RawData | null = null
+  private unacknowledged: RawData | null = null
   /** True if the module has sent the latest record again, although it was acknowledged. */
   private isRepeated = false
   private lastActivity = 0
@@ -63,7 +63,7 @@ export class HandOver {
     this.hasBegun = false
     this.queue = []
     this.lastText = null
-    this.unthanked = null
+    this.unacknowledged = null
     this.count = null
     this.total = 0
     this.checks = 0
@@ -81,7 +81,7 @@ export class HandOver {
    * records come as RES, so a stored REV is ignored.
    */
   expects({ name, text }: PtMessage) {
-    const isKnown = this.unthanked && text === this.lastText
+    const isKnown = this.unacknowledged && text === this.lastText
     return !isKnown && !(this.hasNewMethod && name === 'REV')
   }
 
@@ -89,7 +89,7 @@ export class HandOver {
     this.isRepeated = text === this.lastText
     if (!this.isRepeated) this.checks = 0
     this.lastText = text
-    this.unthanked = record
+    this.unacknowledged = record
     if (this.hasBegun) this.receiver.onRecord(record)
     else this.queue.push(record)
   }
@@ -103,7 +103,7 @@ export class HandOver {
 
   async acknowledge(seqGen: number, seqNo: number) {
     // Reset this first, because the next record can arrive before the command has ended.
-    this.unthanked = null
+    this.unacknowledged = null
     // A repeated record doesn't count as activity. A module that can't delete a record would send
     // it forever.
     if (!this.isRepeated) this.lastActivity = Date.now()
@@ -122,7 +122,7 @@ export class HandOver {
    * Returns true during the transfer. If a module has gone quiet, asks for its remaining records.
    */
   checkIsActive() {
-    if (!this.hasBegun || this.unthanked) return true
+    if (!this.hasBegun || this.unacknowledged) return true
     if (Date.now() - this.lastActivity < idleMs) return this.count !== 0
     if (!this.count || this.checks === maxChecks) return false
     this.checks++
@@ -138,9 +138,9 @@ export class HandOver {
    * send it again automatically.
    */
   private repeat() {
-    if (!this.unthanked) return
+    if (!this.unacknowledged) return
     this.lastActivity = Date.now()
-    this.receiver.onRecord(this.unthanked.clone({ receivedAt: toInstant(Date.now()) }))
+    this.receiver.onRecord(this.unacknowledged.clone({ receivedAt: toInstant(Date.now()) }))
   }
 
   private async findAgain() {

@@ -9,10 +9,12 @@ import { testTripWorkflowConfigs } from 'simulation/testForms'
 const { Config1 } = testTripWorkflowConfigs
 const { ROUTE_COMPLETED, ROUTE_STARTED, TASK_COMPLETED, TRIP_STARTED } = TripWorkflowEventTypes
 
-export type Doing = Partial<ConstructorParameters<typeof TripWorkflowEvent>[0]> & { type: string }
+export type DriverAction = Partial<ConstructorParameters<typeof TripWorkflowEvent>[0]> & {
+  type: string
+}
 
 /** What the driver does on a trip with the plan `Config1`, in order. */
-export const doings = {
+export const driverActions = {
   'START TRIP': {
     type: TRIP_STARTED,
     properties: Model.serialize(new TripStarted({ config: Config1 })),
@@ -26,11 +28,11 @@ export const doings = {
   'START DRIVING to wp-2': { type: ROUTE_STARTED, routeId: 'route-2', waypointId: 'wp-1' },
   'ARRIVED at wp-2': { type: ROUTE_COMPLETED, routeId: 'route-2', waypointId: 'wp-2' },
   Empty: { type: TASK_COMPLETED, taskId: 'task-7', waypointId: 'wp-2' },
-} satisfies Record<string, Doing>
+} satisfies Record<string, DriverAction>
 
 /** Returns a trip, without a phone, on which everything up to this step has been done. */
-export function createTripAfter(last: keyof typeof doings) {
-  const names = Object.keys(doings) as (keyof typeof doings)[]
+export function createTripAfter(last: keyof typeof driverActions) {
+  const names = Object.keys(driverActions) as (keyof typeof driverActions)[]
   const trip = new TripWorkflow({
     id: 1,
     status: 'ACTIVE',
@@ -39,20 +41,20 @@ export function createTripAfter(last: keyof typeof doings) {
   })
   return names
     .slice(0, names.indexOf(last) + 1)
-    .reduce((trip, name) => continueTrip(trip, doings[name]), trip)
+    .reduce((trip, name) => continueTrip(trip, driverActions[name]), trip)
 }
 
 /** Adds the next event, one minute after the previous one. */
-export const continueTrip = (trip: TripWorkflow, doing: Doing) =>
-  updateWorkflowProgress(trip.withState(trip.state!.commit(nextEvent(trip, doing))))
+export const continueTrip = (trip: TripWorkflow, action: DriverAction) =>
+  updateWorkflowProgress(trip.withState(trip.state!.commit(nextEvent(trip, action))))
 
-export function nextEvent({ config, state }: TripWorkflow, doing: Doing) {
+export function nextEvent({ config, state }: TripWorkflow, action: DriverAction) {
   const { size } = state!.events
   return new TripWorkflowEvent({
     hash: `${size + 1}`,
     parentHash: state!.outcome.sourceEventHash,
     configVersion: config.version,
     createdAt: Temporal.Instant.from('2024-03-10T12:00Z').add({ minutes: size }),
-    ...doing,
+    ...action,
   })
 }

@@ -26,21 +26,21 @@ const retryMs = 5000
  * Asks the phone's Bluetooth to reconnect to a lost module until it's back. In the background, only
  * this brings it back, because scans find nothing there.
  */
-export function* recallModules() {
+export function* reconnectModules() {
   const { getState } = yield* getServices()
   while (true) {
     const lost = findLost(getState())
     if (!lost) yield* take(() => findLost(getState()) !== null)
-    else if (!(yield* recall(lost))) yield* delay(retryMs)
+    else if (!(yield* reconnect(lost))) yield* delay(retryMs)
   }
 }
 
 /** Returns false if the attempt failed, so the caller waits before trying again. */
-function* recall(lost: Device) {
+function* reconnect(lost: Device) {
   const { devices, getState } = yield* getServices()
   try {
     const { found } = yield* race({
-      found: call(() => devices.recall(lost)),
+      found: call(() => devices.reconnect(lost)),
       end: take(() => findLost(getState()) === null),
     })
     if (found) yield* putResolve(deviceFound(found))
@@ -50,7 +50,7 @@ function* recall(lost: Device) {
     logger.debug(`cannot recall ${lost.displayName}, error=${describeError(error)}`)
     return false
   } finally {
-    yield* shield(() => devices.endRecall())
+    yield* shield(() => devices.stopReconnecting())
   }
 }
 

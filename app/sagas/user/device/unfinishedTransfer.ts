@@ -11,7 +11,7 @@ const readAtOnce = 100
  * stored on the phone. If the app ended before it had recorded the events of the previous transfer,
  * returns the records of that transfer.
  */
-export const beginHandOver =
+export const startRecordTransfer =
   ({ id }: Device): AsyncAction<RawData[]> =>
   async ({ db }) => {
     const key = `unfinishedHandOver:${id!}` as const
@@ -31,7 +31,7 @@ export const beginHandOver =
   }
 
 /** Marks the transfer as finished. Returns false if it already was. */
-export const endHandOver =
+export const endRecordTransfer =
   ({ id }: Device): StorageOperation<boolean> =>
   async tx => {
     const key = `unfinishedHandOver:${id!}` as const

@@ -13,7 +13,7 @@ export interface TruckHistory {
  * Returns true if an event belongs to another truck. Both the module and the VIN have to differ,
  * because a truck can get another module, and a module can move to another truck.
  */
-export function isOfOtherTruck(
+export function isFromOtherTruck(
   { vehicleInstanceId: id }: ELDEvent,
   { logs, vehicle }: TruckHistory,
 ) {

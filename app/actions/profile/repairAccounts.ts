@@ -12,20 +12,20 @@ import type { AsyncAction } from 'app/types'
  * Restores damaged drivers and carriers from what is left of them and from the newest log, which
  * has a copy of both. Without them, the logs couldn't be shown.
  */
-export const mendAccounts =
+export const repairAccounts =
   (): AsyncAction =>
   ({ db }) =>
     db.dispatch(async tx => {
-      for (const id of await tx.dispatch(findDamaged(Carrier))) await tx.dispatch(mendCarrier(id))
+      for (const id of await tx.dispatch(findDamaged(Carrier))) await tx.dispatch(repairCarrier(id))
       const withoutCarrier = findModels(User)
         .filter('carrierId NOT IN (SELECT id FROM carrier)')
         .onlyFields('id')
       const lonely = (await tx.dispatch(withoutCarrier)).map(({ id }) => id!)
       for (const id of new Set([...(await tx.dispatch(findDamaged(User))), ...lonely]))
-        await tx.dispatch(mendUser(id))
+        await tx.dispatch(repairUser(id))
     })
 
-function mendCarrier(id: number): StorageOperation<void> {
+function repairCarrier(id: number): StorageOperation<void> {
   return async tx => {
     const employees = findModels(User).filter('carrierId = @id', [id]).onlyFields('id')
     const [user] = await tx.dispatch(employees)
@@ -35,7 +35,7 @@ function mendCarrier(id: number): StorageOperation<void> {
   }
 }
 
-function mendUser(id: number): StorageOperation<void> {
+function repairUser(id: number): StorageOperation<void> {
   return async tx => {
     const log = await tx.dispatch(findNewestLog(id))
     const rest = (await tx.dispatch(readPart(User, id))) ?? new User()

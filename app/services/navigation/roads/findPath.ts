@@ -12,13 +12,13 @@ export interface Part {
   end: number
 }
 
-export interface Way {
+export interface Path {
   from: Access
   to: Access
   parts: readonly Part[]
 }
 
-export interface WayEnd {
+export interface PathEnd {
   place: Point
   accesses: readonly Access[]
 }
@@ -72,15 +72,15 @@ interface Arrival extends Part {
  * The search goes from lane to lane, not from junction to junction. This way, a change of road
  * costs time, and no truck turns around on a freeway.
  */
-export async function findWay(
+export async function findPath(
   network: RoadNetwork,
-  from: WayEnd,
-  to: WayEnd,
+  from: PathEnd,
+  to: PathEnd,
   choice: RoadChoice,
   slices: Slices,
   used: Uint8Array,
   skipsFarRoads: boolean,
-): Promise<Way | null> {
+): Promise<Path | null> {
   const { ends, exits, exitOffsets, flags, mph, hundredths, reach, groups } = network.columns
   const count = 2 * network.count
   const speed = Math.min(fastestMph, choice.maxMph)
@@ -196,7 +196,7 @@ function unwind(
   seeds: readonly Seed[],
   { lane, start, end, access: to, last }: Arrival,
   previous: Int32Array,
-): Way {
+): Path {
   const parts: Part[] = [{ lane, start, end }]
   let before = last
   for (; before >= 0; before = previous[before]!)

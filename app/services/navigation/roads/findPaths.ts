@@ -1,5 +1,5 @@
 import type { Slices } from 'app/core/async/Slices'
-import { findWay, type Part, type Way, type WayEnd } from './findWay'
+import { findPath, type Part, type Path, type PathEnd } from './findPath'
 import { getMph, type RoadChoice } from './RoadChoice'
 import type { RoadNetwork } from './RoadNetwork'
 
@@ -14,39 +14,39 @@ export const getHours = (network: RoadNetwork, { lane, start, end }: Part, choic
 /**
  * Returns the quickest route, then alternatives. The result is empty if the roads don't connect.
  */
-export async function findWays(
+export async function findPaths(
   network: RoadNetwork,
-  from: WayEnd,
-  to: WayEnd,
+  from: PathEnd,
+  to: PathEnd,
   choice: RoadChoice,
   slices: Slices,
-  maxWays: number,
+  maxPaths: number,
 ) {
-  const ways: Way[] = []
+  const paths: Path[] = []
   const used = new Uint8Array(network.count)
-  for (let attempt = 0; attempt < maxWays; attempt++) {
+  for (let attempt = 0; attempt < maxPaths; attempt++) {
     if (slices.isOver) await slices.rest()
     const search = (skipsFarRoads: boolean) =>
-      findWay(network, from, to, choice, slices, used, skipsFarRoads)
+      findPath(network, from, to, choice, slices, used, skipsFarRoads)
     // If many roads are forbidden, the only route may use roads that are usually skipped.
-    const way = (await search(true)) ?? (attempt === 0 ? await search(false) : null)
-    if (!way) break
-    if (ways.every(other => isOther(network, way, other, choice))) ways.push(way)
+    const path = (await search(true)) ?? (attempt === 0 ? await search(false) : null)
+    if (!path) break
+    if (paths.every(other => isOther(network, path, other, choice))) paths.push(path)
     // Both ends are at the same place, so there are no alternatives.
-    if (way.parts.length === 0) break
-    for (const { lane } of way.parts) used[lane >> 1] = 1
+    if (path.parts.length === 0) break
+    for (const { lane } of path.parts) used[lane >> 1] = 1
   }
-  return ways
+  return paths
 }
 
-function isOther(network: RoadNetwork, way: Way, quickest: Way, choice: RoadChoice) {
+function isOther(network: RoadNetwork, path: Path, quickest: Path, choice: RoadChoice) {
   const known = new Set(quickest.parts.map(({ lane }) => lane >> 1))
-  const shared = way.parts.filter(({ lane }) => known.has(lane >> 1))
-  const sumHours = ({ parts }: Way) =>
+  const shared = path.parts.filter(({ lane }) => known.has(lane >> 1))
+  const sumHours = ({ parts }: Path) =>
     parts.reduce((sum, part) => sum + getHours(network, part, choice), 0)
   return (
-    sumMiles(shared) <= maxShared * sumMiles(way.parts) &&
-    sumHours(way) <= maxDetour * sumHours(quickest)
+    sumMiles(shared) <= maxShared * sumMiles(path.parts) &&
+    sumHours(path) <= maxDetour * sumHours(quickest)
   )
 }
 

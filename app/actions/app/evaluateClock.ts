@@ -15,7 +15,7 @@ export interface ClockEvidence {
   maxAgeMs: number
 }
 
-interface Judgement {
+interface ClockEvaluation {
   /**
    * "unproven" means that nothing speaks against the clock, but nothing recent confirms it either.
    */
@@ -34,7 +34,7 @@ const maxSetBackMs = 60_000
 /**
  * Decides whether the phone's clock is right, based on the times from the module and the backend.
  */
-export function judgeClock(evidence: ClockEvidence): Judgement {
+export function evaluateClock(evidence: ClockEvidence): ClockEvaluation {
   const { nowMs, moduleClock, lastBackendPing: ping } = evidence
   if (nowMs < Date.parse(earliestTime))
     return { verdict: 'wrong', reason: 'the time is older than the threshold', isOpen: false }

@@ -8,7 +8,7 @@ import { sortDefects } from './dvirLists'
  * Applies a change to a newer copy of the report. Returns null if that isn't possible: a signature
  * only covers the defects that the signer saw, and a reviewed report can't be edited.
  */
-export function layOver(change: DVIR, newer: DVIR): DVIR | null {
+export function applyToNewerReport(change: DVIR, newer: DVIR): DVIR | null {
   const waitsFor = (status: string) => newer.status === status
   const { remoteId, version } = newer
   if (change.lastStep === 'edit') {
@@ -28,7 +28,7 @@ export function layOver(change: DVIR, newer: DVIR): DVIR | null {
 }
 
 /** Returns true if the change has already reached the report, and only the response was lost. */
-export function holdsChange(dvir: DVIR, change: DVIR): boolean {
+export function includesChange(dvir: DVIR, change: DVIR): boolean {
   if (change.lastStep === 'edit') {
     return (
       dvir.lastStep === 'edit' && deepEqual(describeInspection(dvir), describeInspection(change))

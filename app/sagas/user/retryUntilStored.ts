@@ -18,7 +18,7 @@ const retryMs = 10_000
  * full, notifies the driver and retries, so that records are stored in order once there is room.
  * Returns undefined after any other error, because a retry would fail, too.
  */
-export function* putUntilStored<T>(action: AsyncAction<T>): Generator<unknown, T | undefined> {
+export function* retryUntilStored<T>(action: AsyncAction<T>): Generator<unknown, T | undefined> {
   const { NotRecorded } = NotificationTypes
   let hasFailed = false
   try {

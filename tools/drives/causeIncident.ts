@@ -7,14 +7,14 @@ import { getLogNow } from 'app/models/log/logClock'
 import { ELDEvents } from 'app/models/ModelRegistry'
 import { demoDriver } from 'simulation/backend/seed'
 import { copyDataFolder } from 'simulation/testing/application'
-import { pass } from 'simulation/testing/clock'
+import { advanceTime } from 'simulation/testing/clock'
 import { startAgain, type startInTruck } from 'simulation/testing/startInTruck'
 import type { Incident } from './planDrive'
 
 export type Phone = Awaited<ReturnType<typeof startInTruck | typeof startAgain>>
 
 /** Lets the incident happen. Returns the phone that the driver has from then on. */
-export async function suffer(phone: Phone, { kind, seconds }: Incident): Promise<Phone> {
+export async function causeIncident(phone: Phone, { kind, seconds }: Incident): Promise<Phone> {
   const { dispatch, getState, module } = phone
   switch (kind) {
     case 'lostLink':
@@ -22,19 +22,19 @@ export async function suffer(phone: Phone, { kind, seconds }: Incident): Promise
       return phone
     case 'lostLinkAndStatus':
       module.loseLink(1000 * seconds)
-      await pass({ milliseconds: 500 * seconds })
+      await advanceTime({ milliseconds: 500 * seconds })
       // The phone may not have noticed the lost connection yet.
       if (!getState().device.connectedTo) await phone.choose('on duty')
       return phone
     case 'killedPhone': {
       const folder = copyDataFolder(phone.folder)
       await phone.end()
-      await pass({ seconds })
+      await advanceTime({ seconds })
       return startAgain({ folder }, module)
     }
     case 'logOut':
       await dispatch(markUserAsLoggedOut())
-      await pass({ seconds })
+      await advanceTime({ seconds })
       await dispatch(login(demoDriver))
       await dispatch(markUserAsLoggedIn())
       return phone
@@ -45,7 +45,7 @@ export async function suffer(phone: Phone, { kind, seconds }: Incident): Promise
       // The truck may have left while the phone was off.
       if (getState().vehicle?.isInMotion !== false) return phone
       await phone.choose(kind)
-      await pass({ seconds })
+      await advanceTime({ seconds })
       // The next start of the engine may have ended the special use.
       if (getCurrentStatus(getState()).useType !== EventCode.UseTypeChange.Normal)
         await phone.choose('on duty')

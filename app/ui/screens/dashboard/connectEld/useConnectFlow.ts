@@ -22,19 +22,26 @@ import type { AsyncAction } from 'app/types'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { useLayoutEffect, useRef, useState } from 'react'
 import type { VehicleValues } from './AddVehicleInfo'
-import { beginVisit, type Connection, findNextSteps, firstVisit, type Visit } from './nextSteps'
+import {
+  type ConnectFlow,
+  type Connection,
+  findNextSteps,
+  initialConnectFlow,
+  startConnectFlow,
+} from './nextSteps'
 
 const logger = getLogger('app.ui.screens.dashboard.ConnectELD')
 
 /** Holds the state of the flow for connecting a module, and provides the driver's actions. */
-export function useVisit() {
+export function useConnectFlow() {
   const dispatch = useAppDispatch()
   const module = useAppSelector(state => state.device.connectedTo)
   const vehicle = useAppSelector(state => state.vehicle)
   const isRecording = useAppSelector(state => state.device.isStreaming)
   // If the phone closed the screen before the driver had entered the truck, continue to ask for it.
-  const [visit, setVisit] = useState(() => beginVisit({ module, vehicle }))
-  const change = (changes: Partial<Visit>) => setVisit(latest => ({ ...latest, ...changes }))
+  const [connectFlow, setConnectFlow] = useState(() => startConnectFlow({ module, vehicle }))
+  const change = (changes: Partial<ConnectFlow>) =>
+    setConnectFlow(latest => ({ ...latest, ...changes }))
 
   useLayoutEffect(() => {
     dispatch(startManagementMode())
@@ -49,21 +56,21 @@ export function useVisit() {
   const before = useRef<Connection>({ module, vehicle: isRecording ? vehicle : null })
   useLayoutEffect(() => {
     const now = { module, vehicle }
-    const next = findNextSteps(before.current, now, visit)
+    const next = findNextSteps(before.current, now, connectFlow)
     logVehicleChange(before.current, now)
     before.current = now
-    if (visit.picked && !next.visit.picked)
+    if (connectFlow.picked && !next.connectFlow.picked)
       logger.debug(`Connected to a device with vin ${module?.vin || '---'}`)
-    setVisit(next.visit)
+    setConnectFlow(next.connectFlow)
 
     const run = (action: AsyncAction) =>
       dispatch(action).catch(error => logger.warn(`cannot go on, error=${describeError(error)}`))
     if (next.activates) void run(activateForVehicle())
     if (next.loadsVehicle)
       void run(loadVehicle(module!.vin, true)).then(() =>
-        setVisit(latest => ({ ...latest, loading: 'complete' })),
+        setConnectFlow(latest => ({ ...latest, loading: 'complete' })),
       )
-  }, [dispatch, module, vehicle, visit])
+  }, [dispatch, module, vehicle, connectFlow])
 
   // After losing the connection, the phone reconnects until the driver does something here.
   const takeOver = () => dispatch(startManagementMode())
@@ -77,27 +84,27 @@ export function useVisit() {
   }
 
   return {
-    state: visit,
+    state: connectFlow,
     pick: async (device: Device) => {
       takeOver()
       dispatch(setConnectEldError(BleEldError.NoError))
-      setVisit({ ...firstVisit, picked: device, asksForVehicle: true })
+      setConnectFlow({ ...initialConnectFlow, picked: device, asksForVehicle: true })
       await dispatch(connectEldDeviceIfNotNew(device))
     },
     leave,
     confirmNew: async () => {
       takeOver()
       change({ agreesToRegister: true })
-      if (visit.picked) await dispatch(connectEldDevice(visit.picked))
+      if (connectFlow.picked) await dispatch(connectEldDevice(connectFlow.picked))
     },
     forgetPicked: () => change({ picked: null, asksForVehicle: false }),
-    goOnWithoutEngine: () => change({ goesOnWithoutEngine: true }),
+    continueWithoutEngine: () => change({ continuesWithoutEngine: true }),
     cancelVehicle: async () => {
       takeOver()
       dispatch(setSelectedVehicle(null))
       await dispatch(disconnectIfConnected())
       change({ asksForVehicle: false })
-      if (visit.picked) await dispatch(removeAutoConnectDevice(visit.picked))
+      if (connectFlow.picked) await dispatch(removeAutoConnectDevice(connectFlow.picked))
     },
     submitVehicle: async ({ vinInput, cmvPowerUnitNumber }: VehicleValues) => {
       // After a failure, the driver may change the number. A loaded vehicle would keep its old one.

@@ -16,42 +16,45 @@ import type { AsyncAction, State } from 'app/types'
  * A command that the trip needs the navigation to run now. If it's still needed after that, it has
  * failed.
  */
-export interface Errand {
+export interface NavigationCommand {
   /**
    * Identifies the command. A failed command waits before it is retried. A command with another
    * name, for example for a new route, runs right away.
    */
   name: string
   /** The route that the driver is guided along after the command, or null. */
-  way: string | null
+  route: string | null
   action: AsyncAction<unknown>
 }
 
 /**
- * Returns the command that the navigation has to run next, or null. `guidedWay` is the route that
+ * Returns the command that the navigation has to run next, or null. `guidedRoute` is the route that
  * the trip has started guidance for.
  */
-export function findErrand(state: State, guidedWay: string | null): Errand | null {
+export function findNavigationCommand(
+  state: State,
+  guidedRoute: string | null,
+): NavigationCommand | null {
   const { carrier, device, eld, mapping, vehicle } = state
   // If the carrier doesn't use trips, the driver chooses the destination.
   const activeWorkflow = carrier?.isTripWorkflowEnabled ? state.tripWorkflow.activeWorkflow : null
-  const { hasChanged, way, estimate } = activeWorkflow ? getNeeds(activeWorkflow) : noNeeds
+  const { hasChanged, route, estimate } = activeWorkflow ? getNeeds(activeWorkflow) : noNeeds
   if (hasChanged && device.connectedTo && vehicle?.remoteId)
-    return { name: 'continue', way: guidedWay, action: continueDriving() }
+    return { name: 'continue', route: guidedRoute, action: continueDriving() }
 
   if (mapping.isNavigating) {
     // On a trip, guidance doesn't end at the stop, but when the driver ends the drive.
-    const isOver = guidedWay ? guidedWay !== way : activeWorkflow || hasArrived(mapping)
-    return isOver ? { name: 'stop', way: guidedWay, action: stopNavigation() } : null
+    const isOver = guidedRoute ? guidedRoute !== route : activeWorkflow || hasArrived(mapping)
+    return isOver ? { name: 'stop', route: guidedRoute, action: stopNavigation() } : null
   }
   const isReady = mapping.isReady && mapping.isReadyToAddStops && !mapping.isCalculating
   if (!isReady || eld.hrLatitude === null) return null
-  if (way) return { name: `guide ${way}`, way, action: startTripNavigation() }
+  if (route) return { name: `guide ${route}`, route, action: startTripNavigation() }
   if (!activeWorkflow || estimate === null) return null
   const { id, config } = activeWorkflow
   return {
     name: `estimate ${id} ${config.version} ${estimate}`,
-    way: null,
+    route: null,
     action: calculateRouteForStep(activeWorkflow, estimate),
   }
 }
@@ -60,12 +63,12 @@ interface Needs {
   /** True if a new plan has another destination than the current drive. */
   hasChanged: boolean
   /** The destination and the road restrictions of the drive that needs guidance, or null. */
-  way: string | null
+  route: string | null
   /** The step of the next drive if its duration isn't known yet, or null. */
   estimate: number | null
 }
 
-const noNeeds: Needs = { hasChanged: false, way: null, estimate: null }
+const noNeeds: Needs = { hasChanged: false, route: null, estimate: null }
 
 /** Cached, because this is called after every action. */
 const getNeeds = remember((workflow: TripWorkflow): Needs => {
@@ -74,12 +77,12 @@ const getNeeds = remember((workflow: TripWorkflow): Needs => {
   const isEstimated = drive.route && drive.route.routeError === null
   return {
     hasChanged: findChangedDrive(workflow) !== null,
-    way: drive.hasBegun ? describeWay(workflow, drive) : null,
+    route: drive.hasBegun ? describeRoute(workflow, drive) : null,
     estimate: isEstimated ? null : workflow.progress!.readyDriveStepIndex,
   }
 })
 
-function describeWay({ id, config }: TripWorkflow, { routeId, toWaypointId }: DriveStep) {
+function describeRoute({ id, config }: TripWorkflow, { routeId, toWaypointId }: DriveStep) {
   const { latitude, longitude, city, state } = getPlannedStop(config, toWaypointId)
   const place = latitude === undefined ? [city, state] : [latitude, longitude]
   const properties = config.findRoute(routeId)?.routingProperties?.toMapBridge()
