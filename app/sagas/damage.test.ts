@@ -77,6 +77,18 @@ test.each(['appState', 'carrier', 'user', 'dailyLog', 'dailyLogEvent'])(
   },
 )
 
+test('a driver whose log has lost its trucks can still record', async () => {
+  const before = await startPhoneWithDriver()
+  await record(before, 'before')
+  await before.dispatch(forceSync())
+  await before.end()
+  await changeRows(before.folder, "UPDATE dailyLog SET vehicles = '{'")
+
+  const phone = await startPhone(before.folder)
+  await record(phone, 'after')
+  expect(getNotes(phone).slice(-2)).toEqual(['before', 'after'])
+})
+
 test('a driver whose whole database is unreadable gets the logs back by logging in again', async () => {
   const before = await startPhoneWithDriver()
   await record(before, 'sent')

@@ -16,6 +16,7 @@ import { forceSync } from 'app/actions/sync'
 import { MaxDaysToSync } from 'app/models/log/dailyLogConstants'
 import { DailyLog, ELDEvents } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
+import type { BackendServer } from 'simulation/backend/BackendServer'
 import { findDemoDriver } from 'simulation/backend/seed'
 import { holdClock } from 'simulation/testing/clock'
 import { changeRows, damageTable } from 'simulation/testing/damage'
@@ -98,6 +99,53 @@ test.each<[string, string, (nodes: (Node | null)[], index: number) => unknown]>(
     await phone.dispatch(forceSync())
   }
   expect(getNotes(getSentLogs(server))).toEqual(['note 0', 'note 1', 'note 2', 'note 3'])
+})
+
+/** Empties the backend's logs of some days. The list can change later. */
+const emptyLogs = (server: BackendServer, days: readonly string[]) =>
+  garble(server, 'daily_logs(', ({ viewer }) => {
+    for (const node of viewer?.daily_logs?.nodes ?? [])
+      if (days.includes(node.date)) node.payload = null
+  })
+
+const syncLogs = ({ dispatch }: Phone) =>
+  dispatch(forceSync([SyncResources.DOWNLOAD_DAILY_LOGS, SyncResources.UPLOAD_DAILY_LOGS]))
+
+test('a day starts as the previous day ended, even if that log arrives late', async () => {
+  holdClock('2026-03-04T08:00-06:00')
+  const first = await startPhoneWithOffice()
+  const { server } = first
+  await work(first, 'note 0', 2)
+  await first.dispatch(markUserAsLoggedOut())
+  const emptyDays = ['2026-03-04']
+  emptyLogs(server, emptyDays)
+  vi.setSystemTime(Date.now() + 86_400_000)
+  const phone = await startPhoneOf(server)
+  await logIn(phone)
+  await syncLogs(phone)
+  emptyDays.length = 0
+  await syncLogs(phone)
+  expect(getSentLogs(server).at(-1)).toMatchObject({ date: '2026-03-05', initialDutyStatus: 2 })
+})
+
+test('a status of an unreadable day is uploaded later, even if another day was unreadable, too', async () => {
+  holdClock('2026-03-04T08:00-06:00')
+  const first = await startPhoneWithOffice()
+  const { server } = first
+  await first.dispatch(markUserAsLoggedOut())
+  const emptyDays = ['2026-03-04']
+  emptyLogs(server, emptyDays)
+  const phone = await startPhoneOf(server)
+  await logIn(phone)
+  await work(phone, 'note 1')
+  vi.setSystemTime(Date.now() + 86_400_000)
+  await work(phone, 'note 2')
+  await syncLogs(phone)
+  emptyDays.push('2026-03-02')
+  await syncLogs(phone)
+  emptyDays.length = 0
+  await syncLogs(phone)
+  expect(getNotes(getSentLogs(server))).toEqual(['note 1', 'note 2'])
 })
 
 test('a late upload of a day counts as done, even if the response was lost', async () => {
