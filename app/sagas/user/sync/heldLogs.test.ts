@@ -103,7 +103,7 @@ test.each<[string, string, (nodes: (Node | null)[], index: number) => unknown]>(
 
 /** Empties the backend's logs of some days. The list can change later. */
 const emptyLogs = (server: BackendServer, days: readonly string[]) =>
-  garble(server, 'daily_logs(', ({ viewer }) => {
+  corruptResponse(server, 'daily_logs(', ({ viewer }) => {
     for (const node of viewer?.daily_logs?.nodes ?? [])
       if (days.includes(node.date)) node.payload = null
   })
@@ -113,7 +113,7 @@ const syncLogs = ({ dispatch }: Phone) =>
 
 test('a day starts as the previous day ended, even if that log arrives late', async () => {
   holdClock('2026-03-04T08:00-06:00')
-  const first = await startPhoneWithOffice()
+  const first = await startLoggedInPhone()
   const { server } = first
   await work(first, 'note 0', 2)
   await first.dispatch(markUserAsLoggedOut())
@@ -130,7 +130,7 @@ test('a day starts as the previous day ended, even if that log arrives late', as
 
 test('a status of an unreadable day is uploaded later, even if another day was unreadable, too', async () => {
   holdClock('2026-03-04T08:00-06:00')
-  const first = await startPhoneWithOffice()
+  const first = await startLoggedInPhone()
   const { server } = first
   await first.dispatch(markUserAsLoggedOut())
   const emptyDays = ['2026-03-04']
