@@ -4,7 +4,6 @@ import { describeAnswers } from 'app/models/forms/describeAnswers'
 import { type FormConfig, TripWorkflowForm } from 'app/models/forms/TripWorkflowForm'
 import type { TripWorkflowConfig, TripWorkflowEvent } from 'app/models/ModelRegistry'
 import { ChatMessage } from 'app/models/messaging/Messaging'
-import { TripTaskTypes } from 'app/models/tripWorkflow/tripWorkflowConstants'
 import { Form } from 'app/models/tripWorkflow/tripWorkflowEventProperties'
 import { findUserByRemoteId } from 'app/services/localStorage/accounts'
 import { saveUnsentMessage } from 'app/services/localStorage/chatMessages'
@@ -75,7 +74,7 @@ export async function returnFormsOf(
 function describeForm({ properties, taskId }: TripWorkflowEvent, config: TripWorkflowConfig) {
   const task = config.findTask(taskId ?? '')
   // The driver's answers to this task are in the logs.
-  if (task?.type === TripTaskTypes.TripConfiguration) return null
+  if (task?.type === 'trip_config') return null
   const form = read(() => Form.fromProperties(properties ?? {}))
   if (!form || form.responses.length === 0) return null
   const description =
