@@ -74,7 +74,7 @@ export class DVIRDefect extends Model.createType({
   }
 }
 
-/** Returns the defects of the trailer with this unit number. Null stands for the power unit. */
+/** Returns the defects of the trailer with this unit number. Null means the power unit. */
 export const getDefectsOf = (defects: readonly DVIRDefect[] = [], unitNumber: string | null) =>
   defects.filter(({ trailer }) => trailer === unitNumber)
 

@@ -86,21 +86,10 @@ export function* takeOverDailyLogs(days: readonly ReceivedDay[], minSequenceNo =
       setLogs(stored.logs, stored.awaitedDays, lastSequenceNo),
     )
     const updater = new DailyLogUpdater(tx, { ...state, dailyLogs })
-    // Another phone may have answered the older change requests, so the office asks about them
-    // again.
-    const answeredNo = awaited?.sequenceNo ?? maxSequenceNo
-    const recent = unsent.filter(({ sequenceNo }) => sequenceNo! > answeredNo)
-    const recentIds = new Set(recent.map(({ changeRequestId }) => changeRequestId))
-    const isOldAnswer = ({ changeRequestId }: DailyLogEvent) =>
-      changeRequestId !== null && !recentIds.has(changeRequestId)
-    const oldAnswers = unsent.filter(isOldAnswer)
-    await tx.dispatch(
-      deleteChangeRequests(
-        userId,
-        oldAnswers.map(event => event.changeRequestId),
-      ),
-    )
-    const events = unsent.filter(event => !isOldAnswer(event))
+    const oldAnswers = findOldAnswers(unsent, awaited?.sequenceNo ?? maxSequenceNo)
+    const requestIds = oldAnswers.map(({ changeRequestId }) => changeRequestId)
+    await tx.dispatch(deleteChangeRequests(userId, requestIds))
+    const events = unsent.filter(event => !oldAnswers.includes(event))
     const moveNo = moveEvents(updater, events, storedLogs, formerLogs)
     const arrived = awaited?.dates?.filter(date => !awaitedDates.includes(date)) ?? []
     followArrivedDays(updater, arrived, awaitedDates)
@@ -117,6 +106,18 @@ export function* takeOverDailyLogs(days: readonly ReceivedDay[], minSequenceNo =
   yield* call(() => db.dispatch(replaceLogs, { onSuccess }))
   yield* putResolve(loadChangeRequests())
   yield* put(needsSync([SyncResources.DOWNLOAD_CHANGE_REQUESTS]))
+}
+
+/**
+ * Returns the events of change requests that the driver hasn't answered since the event with this
+ * number. Another phone may have answered them, so the office asks about them again.
+ */
+function findOldAnswers(events: readonly DailyLogEvent[], sequenceNo: number) {
+  const recent = events.filter(event => event.sequenceNo! > sequenceNo)
+  const recentIds = new Set(recent.map(({ changeRequestId }) => changeRequestId))
+  return events.filter(
+    ({ changeRequestId }) => changeRequestId !== null && !recentIds.has(changeRequestId),
+  )
 }
 
 /** Returns the log without the ELD events that these events added. */
