@@ -1,4 +1,5 @@
 import { routineWatcherSaga, takeEveryRoutine } from 'app/core/store'
+import { call } from 'app/core/tasks'
 import { formatInstant } from 'app/core/time/instant'
 import { BackendError } from 'app/models/BackendError'
 import { EditEldEventError } from 'app/models/log/EditEldEventError'
@@ -71,7 +72,9 @@ async function openWithBackend(end = at('11:00')) {
   const book = await openWithDay({ backend: backend as unknown as Backend })
   const { dispatch, getState, store, getLogs } = book
   store.runSaga(routineWatcherSaga)
-  store.runSaga(() => takeEveryRoutine(exchangeRoutine, (..._: unknown[]) => fail(failures.sync)))
+  store.runSaga(() =>
+    takeEveryRoutine(exchangeRoutine, (..._: unknown[]) => call(async () => fail(failures.sync))),
+  )
   dispatch(setAutoSync(true))
   dispatch({ type: SET_USER, user: getState().user!.clone({ accessToken: 'token' }) })
   const getLock = () => getLogs()[0].findLockByInstanceId(lockId)

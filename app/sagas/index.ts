@@ -63,7 +63,7 @@ export function* mainSaga() {
 
   try {
     root = yield* thread(rootSaga)
-    yield* race({ crash: call(waitForCrash, root), root: join(root) })
+    yield* race({ crash: waitForCrash(root), root: join(root) })
   } catch (thrown) {
     rethrowInterrupt(thrown)
     const error = toError(thrown)
@@ -93,7 +93,7 @@ function* rootSaga() {
 
   yield* put(setLoadingState(LoadingState.INIT_SAGAS))
   const longRunning: unknown[] = []
-  for (const setUp of setupSagas) longRunning.push(yield* call(setUp))
+  for (const setUp of setupSagas) longRunning.push(yield* setUp())
   yield* putResolve(initializeNavigation())
 
   yield* put(setLoadingState(LoadingState.RUNNING))

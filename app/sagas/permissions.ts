@@ -26,7 +26,7 @@ const logger = getLogger('app.sagas.permissions')
 const { NotSet, Granted, Rejected, Restricted } = PermissionStates
 
 export function* permissionsTask() {
-  yield* call(scan)
+  yield* scan()
   return watchPermissions
 }
 
@@ -59,7 +59,7 @@ function* rescan() {
   )
   while (true) {
     yield* take(requests)
-    yield* call(scan)
+    yield* scan()
   }
 }
 

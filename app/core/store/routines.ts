@@ -1,4 +1,4 @@
-import { all, call, put, rethrowInterrupt, take, takeEvery } from 'app/core/tasks'
+import { all, type Body, put, rethrowInterrupt, take, takeEvery } from 'app/core/tasks'
 import {
   type ActionType,
   type ActionWith,
@@ -90,13 +90,13 @@ export function* routineWatcherSaga() {
 /** Performs a routine. Runs the task for each trigger, and answers with its result or error. */
 export function* takeEveryRoutine<A extends unknown[], R, F extends unknown[]>(
   routine: Routine<A, R>,
-  task: (...args: [...F, ...A]) => unknown,
+  task: (...args: [...F, ...A]) => Body<R>,
   ...fixedArguments: F
 ) {
   yield* takeEvery(routine.TRIGGER, function* perform(trigger) {
     try {
-      const result = yield* call(task, ...fixedArguments, ...trigger.payload)
-      yield* put(routine.success(result as R, trigger))
+      const result = yield* task(...fixedArguments, ...trigger.payload)
+      yield* put(routine.success(result, trigger))
     } catch (error) {
       yield* put(routine.failure(error, trigger))
       rethrowInterrupt(error)

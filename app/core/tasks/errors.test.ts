@@ -79,13 +79,13 @@ test.each<[string, () => Generator]>([
       yield* race({ task: join(yield* thread(fail)), other: take(NEVER) })
     },
   ],
-  ['race', () => race({ task: call(fail), other: take(NEVER) })],
+  ['race', () => race({ task: fail(), other: take(NEVER) })],
   ['putResolve', () => putResolve(() => Promise.reject(failure))],
 ])('%s throws the original error, without asking the error handler', async (_, wait) => {
   await runner.run(function* () {
     yield* setErrorHandler(handle)
     try {
-      yield* call(wait)
+      yield* wait()
     } catch (error) {
       log.push(`caught: ${error === failure}`)
     }

@@ -1,4 +1,5 @@
 import { spawnSync } from 'node:child_process'
+import { readdirSync, readFileSync } from 'node:fs'
 import { actionType } from 'app/core/store'
 import {
   actionChannel,
@@ -26,6 +27,7 @@ import {
   waitForInterrupt,
 } from 'app/core/tasks'
 import { createTestRunner } from 'simulation/testing/taskRunner'
+import { parseSync } from 'vite'
 import { expect, test } from 'vitest'
 
 const A = actionType('A')
@@ -41,7 +43,7 @@ test('the linter reports every operation without `yield*`', () => {
   // biome-ignore lint/nursery/noFloatingPromises: meant
   all([take(A)])
   // biome-ignore lint/nursery/noFloatingPromises: meant
-  call(noop)
+  call(async () => {})
   // biome-ignore lint/nursery/noFloatingPromises: meant
   callInThread(noop)
   // biome-ignore lint/nursery/noFloatingPromises: meant
@@ -83,6 +85,32 @@ test('the linter reports every operation without `yield*`', () => {
   const { status, stderr } = spawnSync('node_modules/.bin/biome', args, { encoding: 'utf8' })
   expect(status, stderr).toBe(0)
 }, 30_000)
+
+// The linter can't report these, because a generator doesn't look like a promise.
+test('every task body is run with `yield*`', () => {
+  const sources = readdirSync('app', { recursive: true, encoding: 'utf8' })
+    .filter(file => /\.tsx?$/.test(file))
+    .map(file => ({ file, code: readFileSync(`app/${file}`, 'utf8') }))
+    .filter(({ code }) => code.includes('function*'))
+  const findNames = (code: string, pattern: RegExp) =>
+    [...code.matchAll(pattern)].map(([, name]) => name)
+  const exported = sources.flatMap(({ code }) => findNames(code, /^export function\* (\w+)/gm))
+
+  const forgotten = sources.flatMap(({ file, code }) => {
+    const bodies = [...exported, ...findNames(code, /^function\* (\w+)/gm)]
+    return listNodes(parseSync(file, code).program)
+      .filter(({ type }) => /^(Expression|If|Return)Statement|^(Logical|Unary)/.test(type))
+      .flatMap(node => Object.values(node))
+      .filter(child => child?.type === 'CallExpression' && bodies.includes(child.callee.name))
+      .map(({ callee }) => `${callee.name} in ${file}`)
+  })
+  expect(forgotten).toEqual([])
+})
+
+// biome-ignore lint/suspicious/noExplicitAny: the fields depend on the type of the node
+type Node = Record<string, any>
+const listNodes = (value: unknown): Node[] =>
+  value && typeof value === 'object' ? [value, ...Object.values(value).flatMap(listNodes)] : []
 
 test('a `yield` that should be a `yield*` fails the task', async () => {
   const { run } = createTestRunner()

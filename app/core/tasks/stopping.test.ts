@@ -131,7 +131,7 @@ test('a shield delays a signal until it closes, even for tasks started inside it
       // The signal has already arrived. Entering the shield must not throw it.
       yield* shield(function* () {
         const child = yield* thread(cleanUp)
-        yield* all([call(cleanUp), join(child)])
+        yield* all([cleanUp(), join(child)])
         log.push('shield ends')
       })
       log.push('went on')
@@ -203,7 +203,7 @@ test("a kill breaks an open shield, but the end of a race doesn't", async () => 
     })
   }
   const { done } = runner.run(function* () {
-    yield* race({ saving: call(save, 'loser'), next: take(NEXT) })
+    yield* race({ saving: save('loser'), next: take(NEXT) })
     const task = yield* thread(save, 'killed')
     yield* kill(task)
     yield* join(task)
@@ -218,7 +218,7 @@ test("a kill breaks an open shield, but the end of a race doesn't", async () => 
 
 test('a race continues at once, and its task ends after the losers have cleaned up', async () => {
   const task = runner.run(function* () {
-    const { winner, loser } = yield* race({ winner: take(GO), loser: call(work, 'loser') })
+    const { winner, loser } = yield* race({ winner: take(GO), loser: work('loser') })
     log.push(`${winner?.type} ${loser}`)
   })
   runner.send(GO)

@@ -6,7 +6,6 @@ import {
   all,
   buffers,
   type Channel,
-  call,
   delay,
   eventChannel,
   flush,
@@ -212,15 +211,13 @@ test('`getServices` returns the services of the runner', async () => {
   expect(await runner.run(getServices).done).toEqual({ name: 'services' })
 })
 
-test('`call` runs functions, promises and task bodies', async () => {
-  const results = await runner.run(function* () {
-    return [
-      yield* call(Math.max, 1, 2),
-      yield* call(async (text: string) => text, 'async'),
-      yield* call(function* (n: number) {
-        return (yield* delay(0)) && n
-      }, 3),
-    ]
-  }).done
-  expect(results).toEqual([2, 'async', 3])
+test('a task can be a function, an async function or a generator', async () => {
+  const tasks = [
+    runner.run(Math.max, 1, 2),
+    runner.run(async (text: string) => text, 'async'),
+    runner.run(function* (n: number) {
+      return (yield* delay(0)) && n
+    }, 3),
+  ]
+  expect(await Promise.all(tasks.map(task => task.done))).toEqual([2, 'async', 3])
 })

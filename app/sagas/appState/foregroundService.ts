@@ -30,7 +30,7 @@ export function* watchConnectionForService() {
       const isNeeded = isConnected || isAwaitingModule(getState())
       if (!isActive || isStarted === isNeeded) continue
       isStarted = isNeeded
-      yield* call(isStarted ? startService : stopService)
+      yield* isStarted ? startService() : stopService()
     }
   } finally {
     if (isStarted && isActive) yield* shield(stopService)

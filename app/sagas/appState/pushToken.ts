@@ -32,7 +32,7 @@ export function* savePushTokens() {
   const first = yield* race({ refreshed: take(tokens), given: askForToken() })
   let token = first.refreshed ?? first.given ?? null
   while (true) {
-    const isSaved = yield* call(trySave, token)
+    const isSaved = yield* trySave(token)
     const { refreshed } = yield* race({
       refreshed: take(tokens),
       registered: take(SET_APP_INSTALL),

@@ -4,7 +4,7 @@ import { addToastNotificationOfType } from 'app/actions/notifications'
 import { SET_CARRIER } from 'app/actions/profile'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
-import { call, delay, getServices, put, putResolve, take } from 'app/core/tasks'
+import { delay, getServices, put, putResolve, take } from 'app/core/tasks'
 import { NotificationTypes } from 'app/models/notifications'
 import type { AsyncAction } from 'app/types'
 
@@ -27,7 +27,7 @@ const followers: Record<string, () => AsyncAction> = {
  * Handles only the first change.
  */
 export function* watchCarrierFeatures() {
-  const change = yield* call(waitForChange)
+  const change = yield* waitForChange()
   const isUpgrade = change.added.length > 0
   const { AccountUpgraded, AccountChanged } = NotificationTypes
   yield* put(addToastNotificationOfType(isUpgrade ? AccountUpgraded : AccountChanged))

@@ -17,7 +17,7 @@ export function* fetchPhotos() {
   while (true) {
     while (getState().sync.isSyncing) yield* take(END_SYNC)
     const leftOut = new Set([...refused, ...postponed])
-    const fileId = getState().app.isOnline ? yield* call(findMissingPhoto, leftOut) : null
+    const fileId = getState().app.isOnline ? yield* findMissingPhoto(leftOut) : null
     if (!fileId) {
       postponed.clear()
       yield* take(END_SYNC)

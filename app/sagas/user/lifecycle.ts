@@ -3,7 +3,7 @@ import * as messaging from 'app/actions/messaging'
 import * as profile from 'app/actions/profile'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
-import { call, getServices, interrupt, join, put, putResolve, take, thread } from 'app/core/tasks'
+import { getServices, interrupt, join, put, putResolve, take, thread } from 'app/core/tasks'
 import { sqlite } from 'app/platform/sqlite'
 import { getDriverTasks } from '.'
 import { releaseDriverTask } from './releaseDriver'
@@ -29,7 +29,7 @@ function* followLogins() {
   yield* thread(manualSyncTask)
   yield* thread(releaseDriverTask)
   while (true) {
-    yield* call(waitForUser)
+    yield* waitForUser()
     logger.debug('detected user login, starting sagas')
     const tasks = yield* thread(runDriverTasks)
     void askToKeepFiles()

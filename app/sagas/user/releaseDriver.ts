@@ -12,7 +12,7 @@ export function* releaseDriverTask() {
 
 function* releaseDriver() {
   const { backend, getState } = yield* getServices()
-  yield* call(syncManually, { resources: Object.values(SyncResourcesToUpload) })
+  yield* syncManually({ resources: Object.values(SyncResourcesToUpload) })
   yield* call(() => backend.unlockDriverFromAppInstall(getAccessToken(getState())))
   // Incomplete logs aren't uploaded, so changes may be left. The driver decides what happens to
   // them.

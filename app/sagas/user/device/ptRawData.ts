@@ -14,7 +14,6 @@ import { type ActionWith, isOfType } from 'app/core/store'
 import {
   actionChannel,
   type Channel,
-  call,
   delay,
   flush,
   getServices,
@@ -151,7 +150,7 @@ function* recordTransferredEvents(
   const { device } = recordTransfer
   // A new module has stored other drivers' records, so ignore them.
   const isNew = device.deviceInfo?.isNewDevice
-  const findings = isNew ? null : yield* call(tryToRetrace, recordTransfer)
+  const findings = isNew ? null : yield* tryToRetrace(recordTransfer)
   yield* store(
     findings
       ? writeEvents(recordTransfer, findings)
@@ -167,7 +166,7 @@ function* recordTransferredEvents(
  */
 function* tryToRetrace(recordTransfer: RecordTransfer): Generator<unknown, Findings | null> {
   try {
-    return yield* call(retrace, recordTransfer)
+    return yield* retrace(recordTransfer)
   } catch (error) {
     rethrowInterrupt(error)
     logger.error(`cannot retrace what a module stored, error=${describeError(error)}`)

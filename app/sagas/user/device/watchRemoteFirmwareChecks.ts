@@ -15,7 +15,7 @@ export function* watchRemoteFirmwareChecks() {
     const { type, deviceId } = message.data ?? {}
     if (type !== 'FORCE_FIRMWARE_CHECK') continue
     try {
-      yield* call(makeCheckDue, String(deviceId))
+      yield* makeCheckDue(String(deviceId))
     } catch (error) {
       rethrowInterrupt(error)
       logger.error(

@@ -14,7 +14,7 @@ import {
 } from 'app/actions/vehicle/types'
 import { getLogger } from 'app/core/logging'
 import { type Action, isOfType } from 'app/core/store'
-import { call, delay, getServices, put, race, take } from 'app/core/tasks'
+import { delay, getServices, put, race, take } from 'app/core/tasks'
 import { EventCode } from 'app/models/log/eldEventCodes'
 import { getLogNow } from 'app/models/log/logClock'
 import { isDrivingNow } from 'app/models/log/specialUse'
@@ -44,7 +44,7 @@ const newsTypes: readonly string[] = [
  * continue.
  */
 export function* handleStopped() {
-  yield* race({ work: call(handleStops), end: take(DISCONNECT) })
+  yield* race({ work: handleStops(), end: take(DISCONNECT) })
 }
 
 function* handleStops() {
@@ -54,7 +54,7 @@ function* handleStops() {
     const { record, mode } = yield* take(BEGIN_STOPPED_PROCESSING)
     logger.trace('handleStopped starting 5-min timer')
     const endTime = record.time!.epochMilliseconds + driveEndingHaltMs
-    const { news } = yield* race({ news: take(isNews), over: call(waitUntil, endTime) })
+    const { news } = yield* race({ news: take(isNews), over: waitUntil(endTime) })
     if (news) continue
     const isPlaceholder = mode === 'SPECIAL USE TYPE'
     // The module's stored records may have ended the drive in the meantime.
@@ -63,7 +63,7 @@ function* handleStops() {
     // If the phone's storage is full, the truck may drive off before the status is saved. By then
     // it is out of date, so drop it.
     yield* race({
-      end: call(recordStop, record, isPlaceholder),
+      end: recordStop(record, isPlaceholder),
       departure: take(VEHICLE_STARTED_MOVING),
     })
   }

@@ -7,7 +7,7 @@ import {
   VEHICLE_STOPPED_MOVING,
 } from 'app/actions/vehicle/types'
 import { getLogger } from 'app/core/logging'
-import { call, delay, getServices, race, take } from 'app/core/tasks'
+import { delay, getServices, race, take } from 'app/core/tasks'
 import { formatInstant, toInstant } from 'app/core/time/instant'
 import { EventCode, EventRecordOrigin, EventType } from 'app/models/log/eldEventCodes'
 import { getLogNow } from 'app/models/log/logClock'
@@ -39,7 +39,7 @@ export function* generateIntermediateLogs() {
   let dueMs = findDueMs(getState())
   while (getState().vehicle) {
     logger.debug(`Next IntermediateLog at ${formatInstant(toInstant(dueMs))}`)
-    dueMs = yield* call(getState().vehicle?.isInMotion ? followDrive : awaitDeparture, dueMs)
+    dueMs = yield* getState().vehicle?.isInMotion ? followDrive(dueMs) : awaitDeparture(dueMs)
   }
 }
 

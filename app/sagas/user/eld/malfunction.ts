@@ -41,7 +41,7 @@ const checkedDays = 7
 export function* watchPosition() {
   yield* delay(firstCheckMs)
   while (true) {
-    yield* call(checkPosition)
+    yield* checkPosition()
     yield* race({ pause: delay(positionCheckMs), news: take([SET_VEHICLE, isGpsLoss]) })
     yield* delay(storingMs)
   }
@@ -50,7 +50,7 @@ export function* watchPosition() {
 /** Records what is wrong with the driver's logs, and when it is resolved. */
 export function* watchELDEvents() {
   while (true) {
-    yield* call(checkLogs)
+    yield* checkLogs()
     yield* race({ pause: delay(logCheckMs), change: take(SET_LOGS) })
   }
 }

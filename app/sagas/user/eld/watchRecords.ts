@@ -12,7 +12,7 @@ import {
 } from 'app/actions/vehicle/types'
 import { getLogger } from 'app/core/logging'
 import { type ActionWith, isOfType } from 'app/core/store'
-import { type Channel, call, getServices, put, take } from 'app/core/tasks'
+import { type Channel, getServices, put, take } from 'app/core/tasks'
 import { withReliableTime } from 'app/models/log/logClock'
 import type { RawData } from 'app/models/ModelRegistry'
 import { isSettled } from 'app/models/vehicle/moduleClock'
@@ -57,8 +57,8 @@ export function* watchRecords(news: Channel<ActionWith<unknown>>) {
       const { engineRunning, inMotion } = record
       const isWithoutRpm = getState().vehicle?.hasRpm === false
       if (engineRunning !== null || inMotion !== null || isWithoutRpm)
-        status = yield* call(announceChanges, record, status)
-      yield* call(announcePosition, record)
+        status = yield* announceChanges(record, status)
+      yield* announcePosition(record)
     }
   } finally {
     yield* put({ type: VEHICLE_INIT_ENGINE, value: null, record: null })

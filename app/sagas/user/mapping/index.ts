@@ -69,7 +69,7 @@ export function* mappingTask() {
       isPermitted = hasPermissions(getState())
       const isWanted = isEnabled(getState())
       if (isWanted && isPermitted && !mapping.isReady && !run.hasStartFailed) {
-        yield* call(start, run)
+        yield* start(run)
       } else if (!isWanted && mapping.isReady) {
         if (poller) yield* interrupt(poller)
         yield* putResolve(setMappingStatus(false, null))
@@ -102,7 +102,7 @@ function* start(run: Run) {
   const { mapping } = yield* getServices()
   try {
     yield* call(() => mapping.start())
-    if (yield* call(hasInstalledMaps)) yield* putResolve(setMappingStatus(true, null))
+    if (yield* hasInstalledMaps()) yield* putResolve(setMappingStatus(true, null))
     else yield* put(setDownloadStatus({ isMapDownloadNeeded: true }))
   } catch (error) {
     rethrowInterrupt(error)

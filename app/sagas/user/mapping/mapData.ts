@@ -76,7 +76,7 @@ export function* handleResponse(response: DownloadResponse, run: Run) {
     // Try this only once. If the manager stays busy, the maps would be deleted again and again.
     run.hasResetMaps = true
     yield* putResolve(cancelDownload())
-    if (yield* call(resetMapData, run)) yield* putResolve(startDownload())
+    if (yield* resetMapData(run)) yield* putResolve(startDownload())
   } else {
     yield* put(setDownloadStatus({ mapDownloadState: 'error', mapDownloadError: response }))
   }

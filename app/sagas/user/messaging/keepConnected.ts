@@ -10,7 +10,7 @@ import {
 } from 'app/actions/messaging/types'
 import { getLogger } from 'app/core/logging'
 import { isOfType } from 'app/core/store'
-import { actionChannel, call, delay, getServices, race, take } from 'app/core/tasks'
+import { actionChannel, delay, getServices, race, take } from 'app/core/tasks'
 import { attempt, getPause } from './attempt'
 
 const logger = getLogger('app.sagas.user.messaging')
@@ -35,12 +35,12 @@ export function* keepConnected() {
    * the phone's clock is set.
    */
   let checksOffline = 0
-  yield* call(attempt, login())
+  yield* attempt(login())
   while (true) {
     const pause = delay(getPause(failed ? retries + 1 : 0))
     const { action } = yield* race({ action: take(news), pause })
     if (action) {
-      if (isOfType(action, GET_NEW_TOKEN)) yield* call(attempt, renew())
+      if (isOfType(action, GET_NEW_TOKEN)) yield* attempt(renew())
       if (isOfType(action, LOGIN_FAILURE)) failed = login
       if (isOfType(action, RENEW_FAILURE)) failed = renew
       if (isOfType(action, LOGIN_SUCCESS) || isOfType(action, RENEW_SUCCESS)) {
@@ -60,12 +60,12 @@ export function* keepConnected() {
     if (failed) {
       retries++
       logger.debug(`${failed === login ? 'Login' : 'Token renewal'} retry #${retries}`)
-      yield* call(attempt, failed())
+      yield* attempt(failed())
     } else if (isGranted === (chat.connectionState === 'disabled')) {
-      yield* call(attempt, login())
+      yield* attempt(login())
     } else if (isGranted && !chat.isOnline && !action && ++checksOffline > 1) {
       logger.debug('Chat service has been offline for too long, resetting service now.')
-      yield* call(attempt, login())
+      yield* attempt(login())
     }
   }
 }

@@ -1,7 +1,7 @@
 import { findNextMessage, sendMessageInQueue } from 'app/actions/messaging'
 import { ADD_MESSAGE, CHAT_CHANNEL_LOADED, SET_ONLINE_STATUS } from 'app/actions/messaging/types'
 import { isOfType } from 'app/core/store'
-import { actionChannel, buffers, call, delay, getServices, race, take } from 'app/core/tasks'
+import { actionChannel, buffers, delay, getServices, race, take } from 'app/core/tasks'
 import { attempt, getPause } from './attempt'
 
 /** Sends the driver's messages one after the other. */
@@ -11,7 +11,7 @@ export function* sendQueue() {
   let failures = 0
   while (true) {
     if (findNextMessage(getState())) {
-      if (yield* call(attempt, sendMessageInQueue(failures))) {
+      if (yield* attempt(sendMessageInQueue(failures))) {
         failures = 0
         continue
       }

@@ -18,9 +18,9 @@ export function* attempt(
   purpose: string,
   step: () => Generator<unknown, unknown>,
 ) {
-  yield* call(yieldToWaiters, resource)
+  yield* yieldToWaiters(resource)
   try {
-    yield* call(step)
+    yield* step()
   } catch (error) {
     rethrowInterrupt(error)
     if (affectsAllRequests(error)) throw error

@@ -16,7 +16,6 @@ import { actionType } from 'app/core/store'
 import {
   actionChannel,
   type Channel,
-  call,
   delay,
   flush,
   getServices,
@@ -63,13 +62,13 @@ export function* autoSyncTask() {
       if (!force) {
         logger.debug(`detected sync, debouncing before start, reason="${reason}"`)
         const wait = delay(getDebounceMs(getState().sync.lastSyncTime))
-        yield* race({ wait, forced: call(takeForced, triggers) })
+        yield* race({ wait, forced: takeForced(triggers) })
       }
-      yield* call(waitForEndOfRun)
+      yield* waitForEndOfRun()
       logger.trace('flushing any pending sync')
       yield* flush(triggers)
-      yield* call(runSync)
-      yield* call(heedLockOut, getState().sync.lastSyncError)
+      yield* runSync()
+      yield* heedLockOut(getState().sync.lastSyncError)
     }
   } finally {
     yield* put(setAutoSync(false))
@@ -81,12 +80,12 @@ export function* autoSyncTask() {
 
 function* exchangeAwaited(trigger: ReturnType<typeof exchangeRoutine.trigger>) {
   try {
-    yield* call(exchangeFirst, ...trigger.payload)
+    yield* exchangeFirst(...trigger.payload)
     yield* put(exchangeRoutine.success(undefined, trigger))
   } catch (error) {
     rethrowInterrupt(error)
     yield* put(exchangeRoutine.failure(error, trigger))
-    yield* call(heedLockOut, error)
+    yield* heedLockOut(error)
   }
 }
 
@@ -140,8 +139,8 @@ function* waitForEndOfRun() {
 function* watchPendingResources() {
   const { getState } = yield* getServices()
   while (true) {
-    yield* call(waitForEndOfRun)
-    if (getState().sync.resources.length > 0) yield* call(triggerSync, 'sync resources changed')
+    yield* waitForEndOfRun()
+    if (getState().sync.resources.length > 0) yield* triggerSync('sync resources changed')
     yield* take([ADD_SYNC_RESOURCES, END_WAITING])
   }
 }
@@ -151,7 +150,7 @@ function* watchConnectivity() {
   let wasOnline = getState().app.isOnline
   while (true) {
     const { isOnline } = yield* take(SET_ONLINE_FLAG)
-    if (isOnline && !wasOnline) yield* call(triggerSync, 'app came online')
+    if (isOnline && !wasOnline) yield* triggerSync('app came online')
     wasOnline = isOnline
   }
 }
@@ -159,7 +158,7 @@ function* watchConnectivity() {
 function* syncPeriodically() {
   while (true) {
     yield* delay(periodMs)
-    yield* call(waitForEndOfRun)
+    yield* waitForEndOfRun()
     logger.debug('scheduling a full periodic sync')
     yield* put(needsSync())
     yield* take(END_SYNC)
@@ -169,5 +168,5 @@ function* syncPeriodically() {
 function* startForcedRun() {
   const { getState } = yield* getServices()
   if (getState().sync.isSyncing) logger.trace('force is joining active sync')
-  else yield* call(triggerSync, 'force sync', true)
+  else yield* triggerSync('force sync', true)
 }

@@ -40,7 +40,7 @@ export function* downloadChangeRequests() {
   if (!carrier || !user) return
   const today = LogDate.today(carrier)
   const minDate = LogDate.offset(today, -MaxDaysToSyncChangeRequests)
-  yield* call(followDrivingTimeOffers, minDate, today)
+  yield* followDrivingTimeOffers(minDate, today)
 
   const remote = yield* call(() =>
     backend.getPendingChangeRequests(getAccessToken(getState()), minDate),
@@ -58,17 +58,14 @@ export function* downloadChangeRequests() {
   )
   for (const request of missing) {
     // The backend may not know the request, for example if the developer tools created it.
-    yield* call(
-      attempt,
-      DOWNLOAD_CHANGE_REQUESTS,
-      `settle change request=${request.remoteId}`,
-      () => settleMissing(request, minDate),
+    yield* attempt(DOWNLOAD_CHANGE_REQUESTS, `settle change request=${request.remoteId}`, () =>
+      settleMissing(request, minDate),
     )
   }
 
   const newestFirst = remote.toSorted((a, b) => getCreationMs(b) - getCreationMs(a))
   for (const request of newestFirst) {
-    yield* call(attempt, DOWNLOAD_CHANGE_REQUESTS, `take up change request=${request.id}`, () =>
+    yield* attempt(DOWNLOAD_CHANGE_REQUESTS, `take up change request=${request.id}`, () =>
       takeUp(request),
     )
   }
@@ -94,8 +91,7 @@ function* followDrivingTimeOffers(minDate: string, today: string) {
       logger.debug(
         `Querying backend to update the driving time request lock ${instanceId} on ${log.date}.`,
       )
-      yield* call(
-        attempt,
+      yield* attempt(
         DOWNLOAD_CHANGE_REQUESTS,
         `update the driving time request lock ${instanceId}`,
         () => putResolve(updateCoDriverDrivingTimeRequest(date ?? log.date, instanceId!)),

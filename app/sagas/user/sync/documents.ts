@@ -52,8 +52,8 @@ export function* downloadDocumentSchemes() {
     const page = yield* call(() =>
       backend.getDocumentSchemes(getAccessToken(getState()), carrier.remoteId!, after),
     )
-    const readable = yield* call(() =>
-      readEach(DOWNLOAD_DOCUMENT_SCHEMES, page.documentSchemes, data => readScheme(data, carrier)),
+    const readable = yield* readEach(DOWNLOAD_DOCUMENT_SCHEMES, page.documentSchemes, data =>
+      readScheme(data, carrier),
     )
     schemes.push(...readable)
     isComplete &&= readable.length === page.documentSchemes.length
@@ -85,10 +85,8 @@ export function* downloadDocuments() {
     backend.getLastDocuments(getAccessToken(getState()), MaxDocumentsToSync),
   )
   logger.debug(`received ${received.length} documents`)
-  const documents = yield* call(() =>
-    readEach(DOWNLOAD_DOCUMENTS, received, data =>
-      Document.fromBackend(data).clone({ userId: user.id }),
-    ),
+  const documents = yield* readEach(DOWNLOAD_DOCUMENTS, received, data =>
+    Document.fromBackend(data).clone({ userId: user.id }),
   )
   yield* call(() =>
     db.dispatch(async tx => {
@@ -97,18 +95,18 @@ export function* downloadDocuments() {
   )
 
   const sent = yield* call(() => db.dispatch(getSentDocuments(user.id!)))
-  for (const document of sent.slice(MaxDocumentsToSync)) yield* call(drop, document)
+  for (const document of sent.slice(MaxDocumentsToSync)) yield* drop(document)
   for (const document of sent.slice(0, MaxDocumentsToSync)) {
     const { remoteId } = document
     if (received.some(({ id }) => id === remoteId)) continue
     // The backend may have left the document out only because it couldn't read it.
-    yield* call(attempt, DOWNLOAD_DOCUMENTS, `ask for document=${remoteId}`, function* () {
+    yield* attempt(DOWNLOAD_DOCUMENTS, `ask for document=${remoteId}`, function* () {
       const data = yield* call(() => backend.getDocumentById(getAccessToken(getState()), remoteId!))
-      if (!data) yield* call(drop, document)
+      if (!data) yield* drop(document)
     })
   }
   yield* putResolve(loadDocuments())
-  yield* call(downloadMissingSchemes, carrier)
+  yield* downloadMissingSchemes(carrier)
 }
 
 /** Returns the records of all valid items. */
@@ -119,8 +117,8 @@ function* readEach<Data extends { id: string }, Item>(
 ) {
   const records: Item[] = []
   for (const data of items) {
-    const step = () => call(() => records.push(read(data)))
-    yield* call(attempt, resource, `read item=${data.id} of ${resource}`, step)
+    const step = () => call(async () => records.push(read(data)))
+    yield* attempt(resource, `read item=${data.id} of ${resource}`, step)
   }
   return records
 }
@@ -145,7 +143,7 @@ function* downloadMissingSchemes(carrier: Carrier) {
   const missing = [...wanted].filter(id => id && !known.includes(id))
   if (missing.length === 0) return
   for (const id of missing) {
-    yield* call(attempt, DOWNLOAD_DOCUMENTS, `download document scheme=${id}`, function* () {
+    yield* attempt(DOWNLOAD_DOCUMENTS, `download document scheme=${id}`, function* () {
       const data = yield* call(() => backend.getDocumentScheme(getAccessToken(getState()), id!))
       // Archive the scheme, because it may belong to another carrier. Schemes for new documents are
       // downloaded with the carrier's own.
@@ -176,18 +174,18 @@ export function* uploadDocuments() {
     if (isBackingOff(document, getState())) continue
     let isSent = false
     try {
-      yield* call(attempt, UPLOAD_DOCUMENTS, `upload document=${id}`, function* () {
+      yield* attempt(UPLOAD_DOCUMENTS, `upload document=${id}`, function* () {
         yield* putResolve(uploadDocument(id!))
         isSent = true
       })
-      if (!isSent) yield* call(noteRefusal, id!)
+      if (!isSent) yield* noteRefusal(id!)
     } catch (error) {
       rethrowInterrupt(error)
       failure = error
       // If only the response was lost, a download saves the driver from uploading the photos again.
       yield* put(retrySync([DOWNLOAD_DOCUMENTS], 'waiting'))
       // Another document may be small enough for this connection.
-      if (yield* call(endsRun, error)) break
+      if (yield* endsRun(error)) break
     }
     if (isSent && isAnythingElseWaiting(getState())) {
       yield* put(lazySync([UPLOAD_DOCUMENTS]))

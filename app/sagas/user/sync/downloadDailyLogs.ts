@@ -29,11 +29,11 @@ export function* downloadDailyLogs(overwrite: boolean) {
   const { carrier, dailyLogs, user } = getState()
   if (!carrier || !user) return
   try {
-    yield* call(followBackend)
+    yield* followBackend()
   } catch (error) {
     rethrowInterrupt(error)
-    if (!overwrite || (yield* call(endsRun, error))) throw error
-    yield* call(awaitDailyLogs)
+    if (!overwrite || (yield* endsRun(error))) throw error
+    yield* awaitDailyLogs()
     if (dailyLogs.today) throw error
     // The driver can use a new phone even if the backend can't deliver the logs.
     logger.error(`going on without the back-end's daily logs, error=${describeError(error)}`)
@@ -51,7 +51,7 @@ export function* followBackend() {
   const userId = user!.id!
   const sentNo = (yield* call(() => db.dispatch(getAppState(`dailyLogsSync:${userId}`)))) ?? 0
   const isWaiting = areAnyAwaited(awaitedDays)
-  const days = yield* call(fetchDays, isWaiting ? 0 : sentNo)
+  const days = yield* fetchDays(isWaiting ? 0 : sentNo)
   const remoteNo = getLastKnownNo(days)
   const unsent =
     days.length > 0 ? yield* call(() => db.dispatch(getUnsentDailyLogEvents(userId))) : []
@@ -66,8 +66,8 @@ export function* followBackend() {
   logger.info(`found ${days.length} new daily logs with maxSequenceNo=${remoteNo} dates=${dates}`)
   if (isNew) {
     // The logs that are replaced must all be from the same moment.
-    const latest = isWaiting || sentNo === 0 ? days : yield* call(fetchDays, 0)
-    yield* call(takeOverDailyLogs, latest)
+    const latest = isWaiting || sentNo === 0 ? days : yield* fetchDays(0)
+    yield* takeOverDailyLogs(latest)
     // A phone that died while driving has left its drive open.
     if (awaitedDays === 'all' && !(today && isDrivingNow(today)))
       yield* put({ type: AWAITED_LOGS_ARRIVED })

@@ -28,7 +28,7 @@ export function* downloadTripWorkflows() {
   const { activeWorkflow, defaultWorkflow } = tripWorkflow
   for (const workflow of new Set([activeWorkflow, defaultWorkflow])) {
     if (!workflow) continue
-    yield* call(attempt, DOWNLOAD_TRIP_WORKFLOWS, `follow workflow=${workflow.id}`, () =>
+    yield* attempt(DOWNLOAD_TRIP_WORKFLOWS, `follow workflow=${workflow.id}`, () =>
       syncTripWorkflow(workflow.id!),
     )
   }
@@ -37,9 +37,9 @@ export function* downloadTripWorkflows() {
   )
   // Do this before updating the queue, so that a trip that was started elsewhere doesn't disappear
   // in between.
-  yield* call(followActivation, activeTripWorkflowId, false)
-  yield* call(followActivation, defaultTripWorkflowId, true)
-  yield* call(updateQueue, pendingTripWorkflows)
+  yield* followActivation(activeTripWorkflowId, false)
+  yield* followActivation(defaultTripWorkflowId, true)
+  yield* updateQueue(pendingTripWorkflows)
 }
 
 /** Starts the trip that is active on the backend, as soon as no other one is active here. */
@@ -55,7 +55,7 @@ function* followActivation(remoteId: string | null, forDefault: boolean) {
     yield* put(retrySync([DOWNLOAD_TRIP_WORKFLOWS, UPLOAD_TRIP_WORKFLOW_EVENTS], 'waiting'))
     return
   }
-  yield* call(attempt, DOWNLOAD_TRIP_WORKFLOWS, `start workflow=${remoteId}`, function* () {
+  yield* attempt(DOWNLOAD_TRIP_WORKFLOWS, `start workflow=${remoteId}`, function* () {
     const options = { includeEvents: !forDefault }
     const data = yield* call(() =>
       backend.getTripWorkflowSummaryById(getAccessToken(getState()), remoteId, options),
@@ -72,13 +72,13 @@ function* updateQueue(pending: readonly PendingTrip[]) {
     const { id, status } = data
     const isAccepted = status === TripWorkflowStatus.Accepted
     const purpose = `${isAccepted ? 'read the accepted' : 'refuse the requested'} workflow=${id}`
-    yield* call(attempt, DOWNLOAD_TRIP_WORKFLOWS, purpose, () =>
-      isAccepted ? call(() => trips.push(readTrip(data, getState()))) : refuseRequest(id),
+    yield* attempt(DOWNLOAD_TRIP_WORKFLOWS, purpose, () =>
+      isAccepted ? call(async () => trips.push(readTrip(data, getState()))) : refuseRequest(id),
     )
   }
   for (const trip of getState().tripWorkflow.tripQueue) {
     const isListed = pending.some(({ id }) => id === trip.remoteId)
-    if (!isListed && (yield* call(isStillAccepted, trip))) trips.push(trip)
+    if (!isListed && (yield* isStillAccepted(trip))) trips.push(trip)
   }
   yield* putResolve(updateQueueFromBackend(trips))
 }

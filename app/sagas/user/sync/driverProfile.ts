@@ -67,7 +67,7 @@ export function* downloadDriverProfile(overwrite: boolean) {
   const user = getState().user!
   if (user.avatarId && !user.avatarPath) {
     logger.debug('downloading new avatar')
-    yield* call(tryDriverAvatar)
+    yield* tryDriverAvatar()
   }
   yield* put(needsSync([UPLOAD_DRIVER_PROFILE]))
   yield* putResolve(syncUserProfile())
@@ -121,7 +121,7 @@ export function hasUnfinishedLogout({ dailyLogs }: State) {
  */
 function* tryDriverAvatar() {
   try {
-    yield* call(downloadDriverAvatar)
+    yield* downloadDriverAvatar()
   } catch (error) {
     rethrowInterrupt(error)
     logger.warn(`failed to download the avatar, error=${describeError(error)}`)
@@ -144,7 +144,7 @@ function* downloadDriverAvatar() {
 /** Uploads the driver's changes to the profile. Later changes go with the next upload. */
 export function* uploadDriverProfile() {
   const { getState } = yield* getServices()
-  yield* call(forgetLostAvatar)
+  yield* forgetLostAvatar()
   yield* putResolve(forgetFormerRefusals())
   const { dirtyFields, isDirty } = getState().user!
   if (!isDirty) {
@@ -153,13 +153,13 @@ export function* uploadDriverProfile() {
   }
   logger.debug(`uploading dirty user fields=${dirtyFields}`)
   try {
-    yield* call(uploadFields, dirtyFields)
+    yield* uploadFields(dirtyFields)
   } catch (error) {
     rethrowInterrupt(error)
     if (affectsAllRequests(error)) throw error
     // Upload the fields one by one, so that a refused value doesn't hold up the others.
     for (const name of dirtyFields) {
-      yield* call(attempt, UPLOAD_DRIVER_PROFILE, `upload user.${name}`, () => uploadField(name))
+      yield* attempt(UPLOAD_DRIVER_PROFILE, `upload user.${name}`, () => uploadField(name))
     }
   }
 }
@@ -168,7 +168,7 @@ function* uploadField(name: string) {
   const { getState } = yield* getServices()
   const value = getState().user![name as keyof User]
   try {
-    yield* call(uploadFields, [name])
+    yield* uploadFields([name])
   } catch (error) {
     if (isLastingRefusal(error)) yield* putResolve(reportRefusal(name, value))
     throw error

@@ -35,12 +35,12 @@ export function* downloadUserDVIRs() {
   const known = yield* call(() => db.dispatch(getAllVehiclesForCarrier(carrier.id!)))
   for (const data of vehicles) {
     if (known.some(({ remoteId }) => remoteId === data.id)) continue
-    yield* call(attempt, DOWNLOAD_USER_DVIRS, `store vehicle=${data.id}`, function* () {
+    yield* attempt(DOWNLOAD_USER_DVIRS, `store vehicle=${data.id}`, function* () {
       const vehicle = Vehicle.fromBackend(data, carrier)
       known.push(yield* call(() => db.dispatch(saveVehicle(vehicle))))
     })
   }
-  yield* call(store, DOWNLOAD_USER_DVIRS, dvirs, dvir =>
+  yield* store(DOWNLOAD_USER_DVIRS, dvirs, dvir =>
     known.find(({ remoteId }) => remoteId === dvir.vehicle.remoteId),
   )
 }
@@ -52,25 +52,20 @@ export function* downloadVehicleDVIRs() {
   const { backend, getState } = yield* getServices()
   const { carrier } = getState()
   if (!carrier) return
-  const vehicle = yield* call(findCurrentVehicle, carrier)
+  const vehicle = yield* findCurrentVehicle(carrier)
   if (!vehicle?.remoteId) {
     logger.debug('no current vehicle detected, skipping dvir sync')
     return
   }
   const { remoteId } = vehicle
   // The truck may belong to another carrier by now.
-  yield* call(
-    attempt,
-    DOWNLOAD_VEHICLE_DVIRS,
-    `download dvirs of vehicle=${remoteId}`,
-    function* () {
-      const dvirs = yield* call(() =>
-        backend.getDVIRsByVehicle(getAccessToken(getState()), remoteId, MaxVehicleDVIRs),
-      )
-      logger.debug(`received ${dvirs.length} dvirs of vehicle=${remoteId}`)
-      yield* call(store, DOWNLOAD_VEHICLE_DVIRS, dvirs, () => vehicle)
-    },
-  )
+  yield* attempt(DOWNLOAD_VEHICLE_DVIRS, `download dvirs of vehicle=${remoteId}`, function* () {
+    const dvirs = yield* call(() =>
+      backend.getDVIRsByVehicle(getAccessToken(getState()), remoteId, MaxVehicleDVIRs),
+    )
+    logger.debug(`received ${dvirs.length} dvirs of vehicle=${remoteId}`)
+    yield* store(DOWNLOAD_VEHICLE_DVIRS, dvirs, () => vehicle)
+  })
 }
 
 /** Uploads the reports that the backend doesn't have yet. */
@@ -78,7 +73,7 @@ export function* uploadDVIRs() {
   const { db, getState } = yield* getServices()
   const dvirs = yield* call(() => db.dispatch(getNewDVIRs(getState().user!.id!)))
   for (const { id } of dvirs) {
-    yield* call(attempt, UPLOAD_DVIRS, `upload dvir=${id}`, function* () {
+    yield* attempt(UPLOAD_DVIRS, `upload dvir=${id}`, function* () {
       yield* putResolve(uploadDVIR(id!))
     })
   }
@@ -112,7 +107,7 @@ function* store(
   const { id: userId, carrierId } = getState().user!
   const stored: DVIR[] = []
   for (const data of dvirs) {
-    yield* call(attempt, resource, `store dvir=${data.id}`, function* () {
+    yield* attempt(resource, `store dvir=${data.id}`, function* () {
       const dvir = DVIR.fromBackend(data)
       const owned = dvir.clone({ userId, carrierId, vehicleId: findVehicle(dvir)?.id })
       stored.push(yield* call(() => db.dispatch(saveDownloadedDVIR(owned))))

@@ -1,7 +1,7 @@
 import { CANCEL_SYNC, manualSyncRoutine, needsSync, SyncCanceled } from 'app/actions/sync'
 import { getLogger } from 'app/core/logging'
 import { takeEveryRoutine } from 'app/core/store'
-import { call, getServices, put, race, take } from 'app/core/tasks'
+import { getServices, put, race, take } from 'app/core/tasks'
 import { runSync } from './resources'
 
 const logger = getLogger('app.sagas.user.sync.manual')
@@ -20,7 +20,7 @@ export function* unlessCanceled(work: Generator<unknown, unknown>) {
 export function* syncManually({ resources, ...options }: Parameters<typeof manualSyncRoutine>[0]) {
   const { getState } = yield* getServices()
   yield* put(needsSync(resources))
-  yield* call(runSync, options)
+  yield* runSync(options)
   logger.trace('completing manual sync')
   const { lastSyncError } = getState().sync
   if (lastSyncError) throw lastSyncError

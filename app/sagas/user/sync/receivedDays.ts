@@ -32,7 +32,7 @@ export function* fetchDays(sequenceNo: number) {
   const { carrier, dailyLogs, user } = getState()
   const dated = payloads.filter(({ date }) => isDate(date))
   // A log that can't be read doesn't affect the others.
-  const read = yield* call(mapInSlices, dated, DailyLog.partFromBackend)
+  const read = yield* mapInSlices(dated, DailyLog.partFromBackend)
   const days = read.map(({ record, damaged }, index): ReceivedDay => {
     const date = dated[index].date as string
     const isComplete = record !== null && damaged.length === 0

@@ -1,6 +1,6 @@
 import { SET_ONLINE_FLAG } from 'app/actions/app/types'
 import { lazySync, needsSync, retrySync } from 'app/actions/sync'
-import { call, put } from 'app/core/tasks'
+import { type Body, put } from 'app/core/tasks'
 import { BackendError } from 'app/models/BackendError'
 import { SyncResources } from 'app/models/syncResources'
 import { createAppStore } from 'app/store'
@@ -11,7 +11,7 @@ import { runSync } from './resources'
 
 /** What syncing each resource does in these tests. */
 const exchange = vi.hoisted(() => ({
-  steps: {} as Record<string, (() => unknown) | undefined>,
+  steps: {} as Record<string, (() => Body) | undefined>,
   worked: [] as string[],
 }))
 vi.mock('./handlers', async importOriginal => {
@@ -19,7 +19,7 @@ vi.mock('./handlers', async importOriginal => {
   const replace = (name: string) =>
     function* handler() {
       exchange.worked.push(name)
-      yield* call(() => exchange.steps[name]?.())
+      yield* exchange.steps[name]?.() ?? []
     }
   return {
     downloadHandlers: real.downloadHandlers.map(([name]) => [name, replace(name)]),

@@ -11,7 +11,7 @@ import {
 } from 'app/actions/sync'
 import { describeError, toError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
-import { all, call, getServices, isInterrupt, put, rethrowInterrupt } from 'app/core/tasks'
+import { all, getServices, isInterrupt, put, rethrowInterrupt } from 'app/core/tasks'
 import { affectsAllRequests, BackendError } from 'app/models/BackendError'
 import { SyncResources } from 'app/models/syncResources'
 import { crashReporter } from 'app/platform/crashReporter'
@@ -58,9 +58,9 @@ export function* runSync({ overwrite = false } = {}) {
   let failure: Error | null = null
   try {
     do {
-      yield* call(syncPasses, isDue, overwrite)
+      yield* syncPasses(isDue, overwrite)
       // The run also waits for syncs that callers have requested, unless they take long.
-      while (yield* call(watchWaiters));
+      while (yield* watchWaiters());
     } while (getState().sync.resources.some(isDue))
   } catch (error) {
     failure = toError(error)
@@ -81,13 +81,13 @@ export function* exchangeFirst(resources: readonly string[], signal?: AbortSigna
   const names = withDependencies(resources)
   yield* put({ type: BEGIN_WAITING, resources: names, now: Temporal.Now.instant(), signal })
   try {
-    yield* call(waitForTurn, names)
+    yield* waitForTurn(names)
     const { sync } = getState()
     const now = Temporal.Now.instant()
     const failed = sync.failedResources.filter(name => !isBackingOff(sync, name, now))
     // Mark them only now. Otherwise, earlier callers would sync them, too.
     yield* put(needsSync([...resources, ...failed.filter(name => names.includes(name))]))
-    yield* call(syncPasses, (name: string) => names.includes(name))
+    yield* syncPasses((name: string) => names.includes(name))
   } catch (error) {
     report(toError(error))
     throw error
@@ -124,8 +124,8 @@ function* syncPasses(isMeant: Choice, overwrite = false) {
   logger.debug(`beginning sync, overwrite=${overwrite}, resources=${getPending()}`)
   const outcomes: Outcome[] = []
   for (let pass = 1; ; pass++) {
-    outcomes.push(...(yield* call(downloadResources, isMeant, overwrite)))
-    outcomes.push(...(yield* call(uploadResources, isMeant)))
+    outcomes.push(...(yield* downloadResources(isMeant, overwrite)))
+    outcomes.push(...(yield* uploadResources(isMeant)))
 
     const pending = getPending()
     if (pending.length === 0) {
@@ -159,9 +159,9 @@ function* downloadResources(isMeant: Choice, overwrite: boolean) {
   logger.trace('downloading resource updates')
   const outcomes: Outcome[] = []
   for (const [name, handler] of downloadHandlers) {
-    const outcome = yield* call(work, name, isMeant, () => handler(overwrite))
+    const outcome = yield* work(name, isMeant, () => handler(overwrite))
     if (!outcome) continue
-    if (yield* call(endsRun, outcome.failure)) throw outcome.failure
+    if (yield* endsRun(outcome.failure)) throw outcome.failure
     outcomes.push(outcome)
   }
   logger.trace('done downloading resource updates')
@@ -183,14 +183,14 @@ function* uploadResources(isMeant: Choice) {
 function* work(name: string, isMeant: Choice, handler: () => Generator<unknown, unknown>) {
   const { getState } = yield* getServices()
   const isPending = () => getState().sync.resources.includes(name) && isMeant(name)
-  if (isPending()) yield* call(yieldToWaiters, name)
+  if (isPending()) yield* yieldToWaiters(name)
   if (!isPending()) return null
   const outcome: Outcome = { name }
   logger.trace(`exchanging resource=${name}`)
   // Clear the mark before the sync, so that a change during the sync sets it again.
   yield* put(markResourcesSynced([name]))
   try {
-    yield* call(handler)
+    yield* handler()
   } catch (thrown) {
     rethrowInterrupt(thrown)
     const failure = isReleaseOpen(getState(), thrown)

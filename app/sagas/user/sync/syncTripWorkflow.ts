@@ -29,15 +29,15 @@ const logger = getLogger('app.sagas.user.sync.resources')
  */
 export function* syncTripWorkflow(id: number, areEventsRefused = false, photos = new PhotoWait()) {
   const isDone =
-    (yield* call(followWorkflow, id, areEventsRefused, photos)) ||
-    (yield* call(followWorkflow, id, areEventsRefused, photos))
+    (yield* followWorkflow(id, areEventsRefused, photos)) ||
+    (yield* followWorkflow(id, areEventsRefused, photos))
   if (!isDone) throw new BackendError(BackendError.StaleOperation)
 }
 
 /** Uploads the events that the backend doesn't have yet. */
 export function* uploadWorkflowEvents(id: number) {
   const photos = new PhotoWait()
-  yield* call(sendAllEvents, id, photos)
+  yield* sendAllEvents(id, photos)
   if (!photos.isPutOff) return
   // Clear the mark even if it was set again, because this run would only wait once more.
   yield* put(markResourcesSynced([UPLOAD_TRIP_WORKFLOW_EVENTS]))
@@ -45,17 +45,17 @@ export function* uploadWorkflowEvents(id: number) {
 }
 
 function* sendAllEvents(id: number, photos: PhotoWait) {
-  if (yield* call(sendEvents, id, photos)) return
-  yield* call(syncTripWorkflow, id, true, photos)
-  if (yield* call(sendEvents, id, photos)) return
-  const workflow = yield* call(findWorkflow, id)
-  if (workflow) yield* call(giveUpIfOver, workflow, new BackendError(BackendError.StaleOperation))
+  if (yield* sendEvents(id, photos)) return
+  yield* syncTripWorkflow(id, true, photos)
+  if (yield* sendEvents(id, photos)) return
+  const workflow = yield* findWorkflow(id)
+  if (workflow) yield* giveUpIfOver(workflow, new BackendError(BackendError.StaleOperation))
 }
 
 /** Returns false if an event was refused as stale. */
 function* followWorkflow(id: number, areEventsRefused: boolean, photos: PhotoWait) {
-  const workflow = yield* call(findWorkflow, id)
-  const changes = workflow && (yield* call(fetchChanges, workflow, areEventsRefused))
+  const workflow = yield* findWorkflow(id)
+  const changes = workflow && (yield* fetchChanges(workflow, areEventsRefused))
   if (!changes) return true
   const { requested_config: requested, ...others } = changes
   yield* putResolve(mergeWorkflowChanges(workflow, BackendTripWorkflow.fromBackend(others)))
@@ -67,8 +67,8 @@ function* followWorkflow(id: number, areEventsRefused: boolean, photos: PhotoWai
     return true
   }
   // The answer depends on where the driver is, so the office has to know that, too.
-  if (!(yield* call(sendEvents, id, photos, true))) return false
-  const sent = yield* call(findWorkflow, id)
+  if (!(yield* sendEvents(id, photos, true))) return false
+  const sent = yield* findWorkflow(id)
   if (sent?.status !== TripWorkflowStatus.Active) {
     logger.info(`workflow=${id} is no longer active, cannot handle requested config`)
     return true
@@ -99,7 +99,7 @@ function* fetchChanges(workflow: TripWorkflow, areEventsRefused: boolean) {
       BackendError.matchesCode(error, BackendError.NodeNotFound) ||
       (isLastingRefusal(error) &&
         (areEventsRefused || !hasUnsentEvents) &&
-        !(yield* call(isListed, workflow)))
+        !(yield* isListed(workflow)))
     if (!isGone) throw error
     yield* putResolve(giveUpWorkflow(workflow))
     return null
@@ -112,18 +112,18 @@ function* fetchChanges(workflow: TripWorkflow, areEventsRefused: boolean) {
  */
 function* sendEvents(id: number, photos: PhotoWait, isNeeded = false) {
   while (true) {
-    const workflow = yield* call(findWorkflow, id)
+    const workflow = yield* findWorkflow(id)
     if (!workflow?.hasUnsentEvents) return true
     const findPhoto = (event: TripWorkflowEvent) =>
       listUnsentPhotos(event).find(path => !photos.givenUp.has(path))
     const ready = cutBefore(workflow, event => findPhoto(event) !== undefined)
     if (ready.hasUnsentEvents) {
-      if (!(yield* call(sendReadyEvents, ready))) return false
+      if (!(yield* sendReadyEvents(ready))) return false
       if (ready === workflow) return true
     } else {
       // The driver may fill in another form in the meantime.
       const path = workflow.unsentEvents.map(findPhoto).find(Boolean)!
-      if (!(yield* call(sendPhoto, workflow, path, photos, isNeeded))) return true
+      if (!(yield* sendPhoto(workflow, path, photos, isNeeded))) return true
     }
   }
 }
@@ -163,7 +163,7 @@ function* sendReadyEvents(workflow: TripWorkflow) {
         yield* put(retrySync([DOWNLOAD_TRIP_WORKFLOWS], 'waiting'))
       throw error
     }
-    yield* call(giveUpIfOver, workflow, error)
+    yield* giveUpIfOver(workflow, error)
     return true
   }
   yield* putResolve(markWorkflowSynced(workflow))
@@ -175,7 +175,7 @@ function* sendReadyEvents(workflow: TripWorkflow) {
  * next trip from starting.
  */
 function* giveUpIfOver(workflow: TripWorkflow, refusal: unknown) {
-  const changes = yield* call(fetchChanges, workflow, true)
+  const changes = yield* fetchChanges(workflow, true)
   if (!changes) return
   const { requested_config: _, ...others } = changes
   if (!isOver(others)) throw refusal

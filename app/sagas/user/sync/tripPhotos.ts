@@ -2,7 +2,7 @@ import { ADD_SYNC_RESOURCES, BEGIN_WAITING } from 'app/actions/sync'
 import { uploadEventPhoto } from 'app/actions/tripWorkflow/uploadEventPhoto'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
-import { call, delay, getServices, putResolve, race, rethrowInterrupt, take } from 'app/core/tasks'
+import { delay, getServices, putResolve, race, rethrowInterrupt, take } from 'app/core/tasks'
 import type { TripWorkflow } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import type { State } from 'app/types'
@@ -42,11 +42,11 @@ export function* sendPhoto(
   // The driver doesn't need photos to get to the dashboard.
   if (getState().user!.isLoggedIn) {
     if (isUrgent()) {
-      outcome = yield* call(sendInTime, workflow, path, wait)
+      outcome = yield* sendInTime(workflow, path, wait)
       // If the driver has canceled the start in the meantime, the photo has time again.
       if (outcome === 'postponed' && isUrgent()) outcome = 'givenUp'
     } else {
-      outcome = yield* call(sendAtLeisure, workflow, path)
+      outcome = yield* sendAtLeisure(workflow, path)
     }
   }
   if (outcome === 'sent') wait.end = undefined
@@ -66,7 +66,7 @@ function* sendInTime(workflow: TripWorkflow, path: string, wait: PhotoWait) {
   // The phone's clock may have been changed since.
   const remainingMs = Math.min(wait.end - Date.now(), maxWaitMs)
   if (remainingMs <= 0) return 'postponed'
-  const upload = call(insist, workflow, path)
+  const upload = insist(workflow, path)
   return (yield* race({ outcome: upload, isLate: delay(remainingMs) })).outcome ?? 'postponed'
 }
 
@@ -86,7 +86,7 @@ function* insist(workflow: TripWorkflow, path: string) {
 /** Postpones the photo if another resource is waiting to sync. */
 function* sendAtLeisure(workflow: TripWorkflow, path: string) {
   const upload = putResolve(uploadEventPhoto(workflow, path))
-  return (yield* race({ outcome: upload, isPutOff: call(waitForOthers) })).outcome ?? 'postponed'
+  return (yield* race({ outcome: upload, isPutOff: waitForOthers() })).outcome ?? 'postponed'
 }
 
 /**

@@ -2,7 +2,7 @@ import { SET_ONLINE_FLAG } from 'app/actions/app/types'
 import { forceSync, lazySync, needsSync } from 'app/actions/sync'
 import { createDeferred } from 'app/core/async/Deferred'
 import { routineWatcherSaga } from 'app/core/store'
-import { call, interrupt, put } from 'app/core/tasks'
+import { type Body, call, interrupt, put } from 'app/core/tasks'
 import { BackendError } from 'app/models/BackendError'
 import { SyncResources } from 'app/models/syncResources'
 import { createAppStore } from 'app/store'
@@ -12,10 +12,10 @@ import { attempt } from './attempt'
 import { autoSyncTask } from './auto'
 
 /** What syncing each resource does in these tests. */
-const exchange = vi.hoisted(() => ({ steps: {} as Record<string, (() => unknown) | undefined> }))
+const exchange = vi.hoisted(() => ({ steps: {} as Record<string, (() => Body) | undefined> }))
 vi.mock('./handlers', async importOriginal => {
   const real = await importOriginal<typeof import('./handlers')>()
-  const replace = (name: string) => () => call(() => exchange.steps[name]?.())
+  const replace = (name: string) => () => exchange.steps[name]?.() ?? []
   return {
     downloadHandlers: real.downloadHandlers.map(([name]) => [name, replace(name)]),
     uploadHandlers: Object.fromEntries(
@@ -61,7 +61,7 @@ const lasts = (name: string) => () => last(name)
 
 const inPieces = (resource: string, names: readonly string[]) =>
   function* goOn() {
-    for (const name of names) yield* call(attempt, resource, name, lasts(name))
+    for (const name of names) yield* attempt(resource, name, lasts(name))
   }
 
 /** Resolves when all tasks are waiting for something. */
@@ -196,7 +196,7 @@ test('a waiting caller only gets failures of its own resources', async () => {
 test('a lost connection ends the run, but not a sync that gets through', async () => {
   const { ConnectionFailed } = BackendError
   exchange.steps[DOWNLOAD_VEHICLES] = function* loseConnection() {
-    yield* call(last, 'truck')
+    yield* last('truck')
     throw new BackendError(ConnectionFailed)
   }
   exchange.steps[DOWNLOAD_TRIP_WORKFLOWS] = lasts('trips')

@@ -1,5 +1,5 @@
 import { BEGIN_WAITING, END_EXCHANGE, END_WAITING } from 'app/actions/sync'
-import { call, delay, getServices, race, take } from 'app/core/tasks'
+import { delay, getServices, race, take } from 'app/core/tasks'
 import { SyncResources } from 'app/models/syncResources'
 import type { State } from 'app/types'
 
@@ -62,7 +62,7 @@ export const isAwaited = ({ sync }: State, name: string) =>
 export function* yieldToWaiters(name: string) {
   const { getState } = yield* getServices()
   while (!isAwaited(getState(), name)) {
-    const change = yield* call(watchWaiters)
+    const change = yield* watchWaiters()
     if (change?.type !== BEGIN_WAITING) return
   }
 }

@@ -26,10 +26,8 @@ export function* uploadDailyLogs() {
   const getUnsent = () => db.dispatch(getUnsentDailyLogEvents(userId))
   const isWaiting = ({ date }: DailyLogEvent) => isAwaited(getState().dailyLogs.awaitedDays, date)
   if (areAnyAwaited(getState().dailyLogs.awaitedDays) && (yield* call(getUnsent)).some(isWaiting))
-    yield* call(attempt, UPLOAD_DAILY_LOGS, 'download awaited daily logs', followBackend)
-  yield* call(attempt, UPLOAD_DAILY_LOGS, 'refresh the hours of service', () =>
-    putResolve(updateHOS()),
-  )
+    yield* attempt(UPLOAD_DAILY_LOGS, 'download awaited daily logs', followBackend)
+  yield* attempt(UPLOAD_DAILY_LOGS, 'refresh the hours of service', () => putResolve(updateHOS()))
   // Read these together, so that they match. Later events are uploaded next time.
   const { dailyLogs, violations } = getState()
   const { all, awaitedDays, maxSequenceNo } = dailyLogs
@@ -60,7 +58,7 @@ export function* uploadDailyLogs() {
   const hosData = hosSnapshot?.toBackend() ?? null
   const send = () =>
     backend.updateDailyLogs(getAccessToken(getState()), logData, eventData, hosData)
-  if (yield* call(isAccepted, send)) {
+  if (yield* isAccepted(send)) {
     logger.debug(`flushing daily logs=${logs.map(log => log.date)}`)
     yield* putResolve(markLogsSent(events, lastNo, all))
   } else yield* put(needsSync([UPLOAD_DAILY_LOGS]))
@@ -78,9 +76,9 @@ function* isAccepted(send: () => Promise<void>) {
       if (!BackendError.matchesCode(error, BackendError.StaleOperation)) throw error
     }
     logger.info('caught stale daily log sync')
-    if (yield* call(followBackend)) return false
+    if (yield* followBackend()) return false
     // A single refusal may have been a mistake.
-    if (isRepeated) yield* call(skipNumbers)
+    if (isRepeated) yield* skipNumbers()
   }
   return false
 }
@@ -92,8 +90,8 @@ function* isAccepted(send: () => Promise<void>) {
  */
 function* skipNumbers() {
   const { maxSequenceNo } = (yield* getServices()).getState().dailyLogs
-  const days = yield* call(fetchDays, 0)
-  yield* call(takeOverDailyLogs, days, maxSequenceNo + 1_000_000)
+  const days = yield* fetchDays(0)
+  yield* takeOverDailyLogs(days, maxSequenceNo + 1_000_000)
 }
 
 function reportGap(

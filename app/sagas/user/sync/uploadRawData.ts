@@ -48,7 +48,7 @@ export function* uploadDeviceRawData() {
   }
   for (const device of devices) {
     const purpose = `upload the raw data of device=${device.id}`
-    yield* call(attempt, UPLOAD_RAW_DATA, purpose, () => uploadFrom(device, known))
+    yield* attempt(UPLOAD_RAW_DATA, purpose, () => uploadFrom(device, known))
   }
 }
 
@@ -59,8 +59,8 @@ function* uploadFrom(device: Device, known: KnownRecords) {
     logger.error(`could not find remoteId for device=${id} ${productName} ${serialNumber}`)
     return
   }
-  const lastId = yield* call(uploadBatches, id!, remoteId, known)
-  yield* call(deleteOldRecords, id!, lastId)
+  const lastId = yield* uploadBatches(id!, remoteId, known)
+  yield* deleteOldRecords(id!, lastId)
 }
 
 /** Returns the ID of the last record that the backend has. */
@@ -70,7 +70,7 @@ function* uploadBatches(deviceId: number, remoteId: string, known: KnownRecords)
   while (true) {
     const marks = (yield* call(() => db.dispatch(getAppState(key)))) ?? {}
     const mark = marks[deviceId] ?? null
-    const { rows, lastId } = yield* call(readBatch, deviceId, mark ?? 0, known)
+    const { rows, lastId } = yield* readBatch(deviceId, mark ?? 0, known)
     if (rows.length === 0) return mark
     logger.debug(`uploading ${rows.length} raw data records of device=${deviceId}`)
     yield* call(() =>
@@ -78,7 +78,7 @@ function* uploadBatches(deviceId: number, remoteId: string, known: KnownRecords)
     )
     yield* shield(() => db.dispatch(setAppState(key, { ...marks, [deviceId]: lastId })))
     if (rows.length < batchSize) return lastId
-    yield* call(yieldToWaiters, UPLOAD_RAW_DATA)
+    yield* yieldToWaiters(UPLOAD_RAW_DATA)
   }
 }
 

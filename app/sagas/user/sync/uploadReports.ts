@@ -15,7 +15,7 @@ export function* uploadReports() {
   if (reports.length === 0) logger.debug('no reports to upload')
   for (const { id } of reports) {
     const purpose = `upload report=${id}`
-    yield* call(attempt, SyncResources.UPLOAD_REPORTS, purpose, function* () {
+    yield* attempt(SyncResources.UPLOAD_REPORTS, purpose, function* () {
       yield* putResolve(uploadReport(id!))
     })
   }

@@ -1,5 +1,5 @@
 import { needsSync } from 'app/actions/sync'
-import { call, getServices, put, rethrowInterrupt } from 'app/core/tasks'
+import { getServices, put, rethrowInterrupt } from 'app/core/tasks'
 import { SyncResources } from 'app/models/syncResources'
 import { attempt, endsRun } from './attempt'
 import { uploadWorkflowEvents } from './syncTripWorkflow'
@@ -18,14 +18,14 @@ export function* uploadTripWorkflowEvents() {
   let failure: unknown
   for (const id of ids) {
     try {
-      yield* call(attempt, UPLOAD_TRIP_WORKFLOW_EVENTS, `upload the events of workflow=${id}`, () =>
+      yield* attempt(UPLOAD_TRIP_WORKFLOW_EVENTS, `upload the events of workflow=${id}`, () =>
         uploadWorkflowEvents(id),
       )
     } catch (error) {
       rethrowInterrupt(error)
       failure = error
       // Perhaps only a photo was too large for this connection.
-      if (yield* call(endsRun, error)) break
+      if (yield* endsRun(error)) break
     }
   }
   // The next trip may have been waiting for this one to end.

@@ -18,7 +18,7 @@ export function* downloadVehicles() {
   const { getState } = yield* getServices()
   if (!getState().carrier) return
   for (const vehicle of yield* putResolve(getAllVehiclesForCarrier())) {
-    yield* call(attempt, DOWNLOAD_VEHICLES, `download the vehicle vin=${vehicle.vin}`, () =>
+    yield* attempt(DOWNLOAD_VEHICLES, `download the vehicle vin=${vehicle.vin}`, () =>
       downloadVehicle(vehicle),
     )
   }
@@ -50,7 +50,7 @@ export function* uploadVehicles() {
   if (!getState().carrier) return
   const vehicles = yield* putResolve(getAllVehiclesForCarrier())
   for (const vehicle of vehicles.filter(({ isDirty }) => isDirty)) {
-    yield* call(attempt, UPLOAD_VEHICLES, `upload the vehicle vin=${vehicle.vin}`, () =>
+    yield* attempt(UPLOAD_VEHICLES, `upload the vehicle vin=${vehicle.vin}`, () =>
       uploadVehicle(vehicle),
     )
   }

@@ -1,6 +1,6 @@
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
-import { call, delay, rethrowInterrupt, thread } from 'app/core/tasks'
+import { delay, rethrowInterrupt, thread } from 'app/core/tasks'
 import { geofenceTask } from './geofence'
 import { tripNavigationTask } from './tripNavigation'
 
@@ -18,7 +18,7 @@ export function* tripWorkflowTask() {
 function* keepRunning(task: () => Generator<unknown, unknown>) {
   while (true) {
     try {
-      yield* call(task)
+      yield* task()
     } catch (error) {
       rethrowInterrupt(error)
       logger.error(`${task.name} begins anew after an error: ${describeError(error)}`)
