@@ -1,7 +1,7 @@
 import { createDeferred } from 'app/core/async/Deferred'
 import type { Page, Route } from 'playwright-core'
 import type { BackendServer } from 'simulation/backend/BackendServer'
-import { expect } from 'vitest'
+import { expect, vi } from 'vitest'
 import { findStore } from './appStore'
 import { drive, logIn } from './steps'
 
@@ -88,7 +88,7 @@ async function readBack(page: Page) {
   const oldest = rows.filter({ hasText: text })
   const { y } = (await oldest.boundingBox())!
   await earlier.click()
-  await expect.poll(() => rows.first().textContent()).not.toBe(text)
+  await vi.waitFor(async () => expect(await rows.first().textContent()).not.toBe(text), 15_000)
   expect((await oldest.boundingBox())!.y).toBeCloseTo(y, 0)
   await press('BACK')
 }

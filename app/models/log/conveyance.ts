@@ -16,7 +16,7 @@ const { PowerDown, PowerDownReducedLocationPrecision } = EventCode.EngineStartSt
  * driver chose it or last drove in it. The truck's next move then ends it, unless the driver has
  * chosen to continue since the shutdown. `continuedAt` is ISO 8601 text.
  */
-export function hasConveyanceLapsed(
+export function isConveyanceInDoubt(
   logs: DailyLogs,
   time: Temporal.Instant,
   vehicleRemoteId: string | null | undefined,

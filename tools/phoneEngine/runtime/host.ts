@@ -14,7 +14,8 @@ interface Host {
   setTimer(run: () => void, ms: number | undefined, isRepeated: boolean): number
   clearTimer(this: void, id: unknown): void
 
-  read(path: string, offset?: number | null, length?: number): ArrayBuffer
+  /** Pass all arguments. Otherwise, the program uses those of an earlier call. */
+  read(path: string, offset: number | null, length: number | undefined): ArrayBuffer
   /** "w" replaces the file, "a" appends to it, and "r+" writes at the offset. */
   write(path: string, content: Content, mode: 'w' | 'a' | 'r+', offset?: number | null): void
   stat(path: string): { size: number; isFolder: boolean; mtimeMs: number } | null

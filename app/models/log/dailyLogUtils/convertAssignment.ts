@@ -4,7 +4,7 @@ import {
   type AssignLocalEldEvents,
   type AssignUnidentifiedEldEvents,
 } from 'app/models/log/ChangeRequests'
-import { hasConveyanceLapsed, isConveyanceContinued } from 'app/models/log/conveyance'
+import { isConveyanceContinued, isConveyanceInDoubt } from 'app/models/log/conveyance'
 import { DuplicateEventThreshold, DutyStatus } from 'app/models/log/dailyLogConstants'
 import { EventCode, EventType } from 'app/models/log/eldEventCodes'
 import type { ChangeRequest, DailyLog, ELDEvent } from 'app/models/ModelRegistry'
@@ -208,7 +208,7 @@ const describeLimit = ({ entry }: AssignedChange, overridden: boolean) => ({
 })
 
 /**
- * Returns when lapsed personal conveyance ends: just before unidentified driving that the driver
+ * Returns when personal conveyance that is in doubt ends: just before unidentified driving that the driver
  * accepts. If the driver continued to drive in it afterward, it stays in force and this returns
  * null. Otherwise, that later driving would be in no log.
  */
@@ -216,7 +216,7 @@ function findConveyanceEnd({ entry }: AssignedChange, logs: readonly DailyLog[])
   const { isUnidentified, time, vehicle } = entry
   const hasEnded =
     isUnidentified &&
-    hasConveyanceLapsed(logs, time, vehicle?.vehicleRemoteId) &&
+    isConveyanceInDoubt(logs, time, vehicle?.vehicleRemoteId) &&
     !isConveyanceContinued(logs, time)
   return hasEnded ? time.subtract({ seconds: 1 }) : null
 }

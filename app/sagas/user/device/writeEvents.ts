@@ -11,7 +11,7 @@ import { getIndicatorsAt } from 'app/actions/eld/eventValues'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { isBefore } from 'app/core/time/instant'
-import { hasConveyanceLapsed } from 'app/models/log/conveyance'
+import { isConveyanceInDoubt } from 'app/models/log/conveyance'
 import { describeVehicle } from 'app/models/log/DailyLogParts'
 import { beginsDriving } from 'app/models/log/dailyLogUtils'
 import {
@@ -142,10 +142,10 @@ function addOwnEvents(
       // Only some types of events have these fields; the others ignore them.
       ...getIndicatorsAt(log, time),
     })
-    const hasLapsed =
+    const isInDoubt =
       beginsDriving(event) &&
-      hasConveyanceLapsed(updater.dailyLogs, time, identity.vehicleRemoteId, conveyanceContinuedAt)
-    if (hasLapsed) endSpecialUseAt(updater, time.subtract({ seconds: 1 }), own)
+      isConveyanceInDoubt(updater.dailyLogs, time, identity.vehicleRemoteId, conveyanceContinuedAt)
+    if (isInDoubt) endSpecialUseAt(updater, time.subtract({ seconds: 1 }), own)
     const isSpecialUse =
       eventType === EventType.DutyStatusChange &&
       updater.getDailyLogForDate(date).getEventUseType(event) !== EventCode.UseTypeChange.Normal

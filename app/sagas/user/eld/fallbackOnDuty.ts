@@ -57,7 +57,7 @@ export function* recordFallbackOnDuty() {
 
 interface Drive {
   log: DailyLog
-  /** The begin of the drive, as it is in the log now and as the ELD has recorded it. */
+  /** The start of the drive, as it is in the log now (`driving`) and as the ELD recorded it. */
   driving: ELDEvent
   source: ELDEvent
   /** The latest position event, or `driving` if there is none since. */
@@ -69,7 +69,10 @@ interface Drive {
   logoutTime: Temporal.Instant | null
 }
 
-/** Only the ELD's own driving: what the driver has entered is the driver's to end. */
+/**
+ * Returns the drive that is still open. Returns null if the driver has entered it by hand, because
+ * then only the driver ends it.
+ */
 function findDrive(logs: readonly DailyLog[], today: string): Drive | null {
   const { Automatic, AssumedFromUD } = EventRecordOrigin
   const firstDate = LogDate.offset(today, -maxDays)
@@ -104,7 +107,7 @@ function findDrive(logs: readonly DailyLog[], today: string): Drive | null {
   return null
 }
 
-/** What the module had told before the application ended. */
+/** Returns the module's record of the stop, if it reported one before the app ended. */
 function* findStop({ log, source, logoutTime }: Drive) {
   const { db, getState } = yield* getServices()
   const { carrier } = getState()
@@ -149,7 +152,10 @@ function* describeStop(stop: RawData, { driving, source }: Drive) {
   }
 }
 
-/** From the start of the trip, as the begin of the drive tells it. */
+/**
+ * Returns the miles or engine hours since the start of the trip. `sourceTotal` and `sourceTrip` are
+ * the readings at the start of the drive.
+ */
 function getTrip(total: number | null, sourceTotal: number | null, sourceTrip: number | null) {
   if (total === null || sourceTotal === null) return null
   return total - (sourceTotal - (sourceTrip ?? 0))

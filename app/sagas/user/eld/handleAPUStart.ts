@@ -14,7 +14,7 @@ import { getLogger } from 'app/core/logging'
 import { isOfType } from 'app/core/store'
 import { getServices, put, take } from 'app/core/tasks'
 import { formatInstant } from 'app/core/time/instant'
-import { hasConveyanceLapsed } from 'app/models/log/conveyance'
+import { isConveyanceInDoubt } from 'app/models/log/conveyance'
 import { EventCode } from 'app/models/log/eldEventCodes'
 import type { RawData } from 'app/models/ModelRegistry'
 import type { State } from 'app/types'
@@ -59,9 +59,9 @@ export function* endConveyance(time: Temporal.Instant) {
 }
 
 /** Returns true if the truck's next move ends personal conveyance. */
-export function isConveyanceOver(state: State, record: RawData) {
+export function isCurrentConveyanceInDoubt(state: State, record: RawData) {
   const { dailyLogs, device, vehicle } = state
   const { conveyanceContinuedAt } = device.connectedTo?.deviceInfo ?? {}
   const time = getLatestTime(state, record)
-  return hasConveyanceLapsed(dailyLogs.all, time, vehicle?.remoteId, conveyanceContinuedAt)
+  return isConveyanceInDoubt(dailyLogs.all, time, vehicle?.remoteId, conveyanceContinuedAt)
 }

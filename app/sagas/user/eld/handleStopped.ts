@@ -33,7 +33,7 @@ const { OnDuty } = EventCode.DutyStatusChange
  */
 export const longestHaltMs = driveEndingHaltMs + 1000 * (STOPPED_ANSWER_SECONDS + 10)
 
-const newsTypes: readonly string[] = [
+const haltEndingTypes: readonly string[] = [
   VEHICLE_STARTED_MOVING,
   NEW_DUTY_STATUS,
   NEW_INACTIVE_DUTY_STATUS,
@@ -54,8 +54,8 @@ function* handleStops() {
     const { record, mode } = yield* take(BEGIN_STOPPED_PROCESSING)
     logger.trace('handleStopped starting 5-min timer')
     const endTime = record.time!.epochMilliseconds + driveEndingHaltMs
-    const { news } = yield* race({ news: take(isNews), over: waitUntil(endTime) })
-    if (news) continue
+    const { end } = yield* race({ end: take(endsHalt), timeout: waitUntil(endTime) })
+    if (end) continue
     const isPlaceholder = mode === 'SPECIAL USE TYPE'
     // The module's stored records may have ended the drive in the meantime.
     const { today } = getState().dailyLogs
@@ -84,9 +84,9 @@ function* waitUntil(time: number) {
 }
 
 /** Returns true if the truck has moved or the driver's status has changed. */
-function isNews(action: Action) {
+function endsHalt(action: Action) {
   if (isOfType(action, VEHICLE_INIT_MOVING)) return action.value === true
-  return newsTypes.includes(action.type)
+  return haltEndingTypes.includes(action.type)
 }
 
 /** Asks the driver whether driving has ended. Returns true if there is no answer in time. */

@@ -35,7 +35,7 @@ import {
 import { DailyLog, type RawData } from 'app/models/ModelRegistry'
 import type { State } from 'app/types'
 import { recordEngineEvent } from './engineEvents'
-import { endConveyance, handleAPUStart, isConveyanceOver } from './handleAPUStart'
+import { endConveyance, handleAPUStart, isCurrentConveyanceInDoubt } from './handleAPUStart'
 import { longestHaltMs } from './handleStopped'
 import { recordMissedPosition } from './intermediateLogs'
 import { noticeSeconds } from './link'
@@ -83,7 +83,7 @@ export function* watchMotion() {
 
     if (isOfType(action, VEHICLE_INIT_MOVING)) {
       if (action.value) {
-        yield* recordMotion(record, initially)
+        yield* recordMotion(record, initially, true)
       } else {
         yield* announceStop(record, true)
       }
@@ -105,7 +105,7 @@ export function* watchMotion() {
       if (!hasLeft) yield* announceStop(record)
     } else if (action.type === VEHICLE_ENGINE_STARTED || isOfType(action, VEHICLE_INIT_ENGINE)) {
       const isRunning = !isOfType(action, VEHICLE_INIT_ENGINE) || action.value
-      if (isRunning && !prompt?.isRunning() && isConveyanceOver(getState(), record)) {
+      if (isRunning && !prompt?.isRunning() && isCurrentConveyanceInDoubt(getState(), record)) {
         logger.debug('watchMotion invoking handleAPUStart')
         prompt = yield* thread(handleAPUStart)
       }
@@ -144,12 +144,12 @@ function isLast(stop: RecordContext, state: State) {
   return !status || !isBefore(stop.time, status.eventDateTime)
 }
 
-function* recordMotion(record: RawData, cause = '') {
+function* recordMotion(record: RawData, cause = '', wasAlreadyMoving = false) {
   const { getState } = yield* getServices()
-  if (isConveyanceOver(getState(), record)) {
-    // A truck that is already moving was driven unseen until now. The driver is asked about that.
-    const seconds = cause === initially ? 0 : 1
-    yield* endConveyance(record.time!.subtract({ seconds }))
+  if (isCurrentConveyanceInDoubt(getState(), record)) {
+    // End it a second before the drive, so that the drive isn't part of it. If the truck was already
+    // moving, end it now: the driver is asked about the unseen part of the drive.
+    yield* endConveyance(record.time!.subtract({ seconds: wasAlreadyMoving ? 0 : 1 }))
   }
   const context = yield* readRecordContext(record)
   const { today, all } = getState().dailyLogs

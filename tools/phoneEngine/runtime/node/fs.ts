@@ -19,13 +19,13 @@ export const existsSync = (path: string) => host.stat(path) !== null
 
 export function statSync(path: string) {
   const found = host.stat(path)
-  if (!found) return ask(() => host.read(path)) as never
+  if (!found) return ask(() => host.read(path, null, undefined)) as never
   const { size, isFolder, mtimeMs } = found
   return { size, mtimeMs, isDirectory: () => isFolder, isFile: () => !isFolder }
 }
 
 export function readFileSync(path: string, options?: Encoding | { encoding?: Encoding }) {
-  const bytes = Buffer.from(ask(() => host.read(path)))
+  const bytes = Buffer.from(ask(() => host.read(path, null, undefined)))
   const encoding = typeof options === 'string' ? options : options?.encoding
   return encoding ? bytes.toString(encoding) : bytes
 }

@@ -30,7 +30,7 @@ const logger = getLogger('app.services.eld.adaptors.pt')
 const silenceCheckMs = 11_110
 /** A longer pause between two checks means that the phone was asleep. */
 const longestCheckMs = 16_665
-const longestSilenceMs = 31_000
+const silenceTimeoutMs = 31_000
 const troubleCodePollMs = 300_000
 const connectTimeoutMs = 10_000
 
@@ -238,7 +238,7 @@ export class PtAdaptor extends Emitter<AdaptorEvents> implements DeviceAdaptor {
       return
     }
     if (this.SFSdeferred) this.lastRevTime = now
-    if (now - this.lastRevTime < longestSilenceMs) return
+    if (now - this.lastRevTime < silenceTimeoutMs) return
     logger.debug('canceling connection due to REV timeout')
     await this.channel.onDeviceDisconnected(null, this, true)
   }

@@ -6,7 +6,7 @@ import { recordFallbackOnDuty } from './fallbackOnDuty'
  * Ends a drive that is open again although the truck is parked. The entry that ended it was
  * withdrawn, or the drive came late, in a log from another phone.
  */
-export function* resumeDriving() {
+export function* endReopenedDrive() {
   const { getState } = yield* getServices()
   while (true) {
     yield* take([ENTRIES_WITHDRAWN, AWAITED_LOGS_ARRIVED])
