@@ -9,7 +9,7 @@ test.each([
   ['h:mma M/D/YY', '12:07am 3/5/21'],
   ['h:mm:00 A', '12:07:00 AM'],
   ['YYYY-MM-DDTHH:mm:ssZ', '2021-03-05T00:07:09-05:00'],
-  ['hh:mm z', '12:07 EST'],
+  ['M/D/YY hh:mm z', '3/5/21 12:07 EST'],
 ])('the pattern %s writes %s and reads it back', (pattern, text) => {
   const time = Temporal.ZonedDateTime.from('2021-03-05T00:07:09[US/Eastern]')
   expect(formatPattern(time, pattern)).toBe(text)

@@ -33,6 +33,17 @@ export const sqlite = {
   askToKeepFiles: async () => (await navigator.storage?.persist?.()) ?? false,
 } satisfies Sqlite
 
+// Safari keeps a page in memory after the driver has left it. The page's worker would keep the
+// database files locked, so no other page could start. That's why the workers of such a page end,
+// and the page reloads if the driver returns to it.
+window.Worker = class extends Worker {
+  constructor(...options: ConstructorParameters<typeof Worker>) {
+    super(...options)
+    addEventListener('pagehide', () => this.terminate())
+  }
+}
+addEventListener('pageshow', ({ persisted }) => persisted && location.reload())
+
 /**
  * Opens a database for this page only. Otherwise, a write-ahead log would need shared memory, which
  * doesn't exist here.

@@ -75,7 +75,7 @@ export function PagedView({
           useNativeDriver: modality.animatesNatively,
         })}
       >
-        {pages.map((page, index) => (
+        {pages.slice(0, isMeasured ? pages.length : 1).map((page, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: pages have a fixed order
           <View key={index} style={[styles.page, pageSize, !isMeasured && styles.waiting]}>
             {page}
@@ -114,9 +114,7 @@ export function PagedView({
 const styles = StyleSheet.create({
   container: { flex: 1 },
   page: { flexGrow: 1 },
-  /**
-   * Hides the pages until they are measured. Before that, they are squeezed on top of each other.
-   */
+  /** Hides the first page until its size is known, because it is squeezed before that. */
   waiting: { opacity: 0 },
   strip: { position: 'absolute', margin: 4, alignItems: 'center', justifyContent: 'center' },
   dot: {

@@ -1,3 +1,4 @@
+import { instantAt } from 'app/core/time/days'
 import {
   AddEldEvent,
   AddVehicle,
@@ -52,14 +53,15 @@ export function driveWeek(seeds: Seeds) {
   const today = LogDate.today(carrier)
   for (let day = -7; day < 0; day++) {
     const date = LogDate.offset(today, day)
-    const midnight = LogDate.start(date, carrier)
-    book.begin(date, midnight)
+    const at = (timeOfDay: string) => instantAt(date, timeOfDay, carrier.timezone)
+    book.begin(date, at('00:00'))
     // Later logs inherit these fields.
     if (day === -7) book.editHeader({ shipping_info: 'BOL 40117', trailer_info: '53-118' })
     const isResting = day === -4 || day === -3
-    if (!isResting) driveDay(book, midnight, day % 2 === 0)
+    const isReturn = day % 2 === 0
+    if (!isResting) driveDay(book, at(isReturn ? '04:10' : '04:25'), isReturn)
     // Yesterday's log is left for the driver to sign.
-    if (day < -1) book.sign(midnight.add({ hours: 21 }))
+    if (day < -1) book.sign(at('21:00'))
   }
   return book.toBackend()
 }
@@ -68,9 +70,9 @@ export function driveWeek(seeds: Seeds) {
  * Adds seven hours of driving with a break, to the last place on one day and back on the next. The
  * day ends early enough for the driver to be rested at any hour of the following day.
  */
-function driveDay(book: LogBook, midnight: Temporal.Instant, isReturn: boolean) {
+function driveDay(book: LogBook, start: Temporal.Instant, isReturn: boolean) {
   const stops = isReturn ? [...places].reverse() : places
-  book.time = midnight.add({ hours: 4, minutes: isReturn ? 10 : 25 })
+  book.time = start
   book.startEngine(stops[0]!)
   book.setDutyStatus(OnDuty, stops[0]!, 'Pre-trip inspection')
   book.advanceTime(30)

@@ -8,6 +8,7 @@ import { type DailyLog, ELDEvents } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { act } from 'react'
 import type { UploadedLog } from 'simulation/backend/tables'
+import { holdClock } from 'simulation/testing/clock'
 import { startLoggedInPhone } from 'simulation/testing/office'
 import {
   drawScreen,
@@ -25,6 +26,8 @@ type Requests = Readonly<Record<string, object>>
 
 /** Opens yesterday's log, for which the office has requested changes. */
 async function openLog(createRequests: (log: DailyLog) => Requests) {
+  // The hours that the tests expect add up to 24, so the clocks must not have changed.
+  holdClock('2024-01-16T12:00-06:00')
   const phone = await startLoggedInPhone()
   const { dispatch, driver, getState, office } = phone
   const log = getState().dailyLogs.all.at(-2)!
