@@ -13,7 +13,9 @@ const { UPLOAD_RAW_DATA, UPLOAD_TRIP_WORKFLOW_EVENTS } = SyncResources
 const logger = getLogger('app.sagas.user.sync.resources')
 
 /** How long trip events that are needed right away wait for the next photo to arrive. */
-const maxWaitMs = 30_000
+const maxWaitMs = 90_000
+/** The pause before the last retry of an upload whose event is needed right away. */
+const maxRetryDelayMs = 12_000
 
 /** The state of a trip's photos during a sync. */
 export class PhotoWait {
@@ -66,17 +68,22 @@ function* sendInTime(workflow: TripWorkflow, path: string, wait: PhotoWait) {
   // The phone's clock may have been changed since.
   const remainingMs = Math.min(wait.end - Date.now(), maxWaitMs)
   if (remainingMs <= 0) return 'postponed'
-  const upload = call(insist, workflow, path)
+  const upload = call(insist, workflow, path, wait)
   return (yield* race({ outcome: upload, isLate: delay(remainingMs) })).outcome ?? 'postponed'
 }
 
-function* insist(workflow: TripWorkflow, path: string) {
+function* insist(workflow: TripWorkflow, path: string, wait: PhotoWait) {
   // Back off, because each try may cost the driver money.
   for (let retryDelayMs = 3000; ; retryDelayMs *= 2) {
     try {
       return yield* putResolve(uploadEventPhoto(workflow, path))
     } catch (error) {
       rethrowInterrupt(error)
+      if (retryDelayMs > maxRetryDelayMs) {
+        // The phone is probably offline, so the other photos would fail, too.
+        wait.end = 0
+        return 'postponed'
+      }
       logger.info(`sending the photo=${path} again, error=${describeError(error)}`)
       yield* delay(retryDelayMs)
     }
