@@ -184,6 +184,24 @@ test('the next trip waits for photos for as long as they keep arriving', async (
   expect(await getArrived()).toEqual(['ticket', 'seal', 'receipt', 'TRIP_COMPLETED'])
 })
 
+test('the driver sees when the next trip waits for photos', async () => {
+  const trip = await startOnTrip()
+  const { dispatch, getState, server } = trip
+  for (const content of ['ticket', 'seal']) await handIn(trip, content)
+  const id = await endTripBeforeNext(trip)
+  const getReason = () => getState().busy.reasons.at(-1)
+  const end = hang(server, 'TRIP_COMPLETED')
+  const photo = hang(server, 'seal')
+  const start = dispatch(startTrip(id))
+  await photo.hangs
+  expect(getReason()).toBe('SENDING PHOTOS OF YOUR LAST TRIP')
+  photo.stopFault()
+  await end.hangs
+  expect(getReason()).toBe('STARTING TRIP')
+  end.stopFault()
+  await start
+})
+
 test('a trip start fails soon if the connection is lost while photos are sent, and loses none', async () => {
   startClock('2024-03-10T12:00Z')
   const trip = await startOnTrip()
