@@ -21,16 +21,16 @@ const maxRetryDelayMs = 12_000
 export class PhotoWait {
   /** Photos that were given up. Their events are sent without them. */
   readonly givenUp = new Set<string>()
-  /** True if the events have to wait for a later run. */
-  isPutOff = false
+  /** True if a photo was postponed. Its event has to wait for a later run, too. */
+  isPostponed = false
   /** When events that are needed right away stop waiting for the next photo, in milliseconds. */
   end?: number
 }
 
 /**
- * Uploads a photo, or gives it up. Returns false if its event has to wait. On a slow connection, a
- * photo takes minutes. So it steps aside for other resources, unless its event is needed right
- * away.
+ * Uploads a photo, or gives it up. Returns false if it is postponed. On a slow connection, a photo
+ * takes minutes. So it is postponed if other resources are waiting, unless its event is needed
+ * right away.
  */
 export function* sendPhoto(
   workflow: TripWorkflow,
@@ -53,7 +53,7 @@ export function* sendPhoto(
   }
   if (outcome === 'sent') wait.end = undefined
   if (outcome === 'givenUp') wait.givenUp.add(path)
-  if (outcome === 'postponed') wait.isPutOff = true
+  if (outcome === 'postponed') wait.isPostponed = true
   return outcome !== 'postponed'
 }
 
@@ -93,7 +93,7 @@ function* insist(workflow: TripWorkflow, path: string, wait: PhotoWait) {
 /** Postpones the photo if another resource is waiting to sync. */
 function* sendAtLeisure(workflow: TripWorkflow, path: string) {
   const upload = putResolve(uploadEventPhoto(workflow, path))
-  return (yield* race({ outcome: upload, isPutOff: call(waitForOthers) })).outcome ?? 'postponed'
+  return (yield* race({ outcome: upload, isPostponed: call(waitForOthers) })).outcome ?? 'postponed'
 }
 
 /**
