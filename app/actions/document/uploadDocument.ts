@@ -101,6 +101,8 @@ async function prepare(document: Document) {
 }
 
 function withFileIds(document: Document, { responses }: { responses: unknown[] | null }) {
+  // The backend may not repeat the answers.
+  if (!responses?.length) return document
   try {
     const answered = keepPhotos(Document.fromBackend({ responses }), document)
     return document.clone({ responses: answered.responses })

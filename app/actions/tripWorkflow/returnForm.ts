@@ -73,8 +73,8 @@ export async function returnFormsOf(
 
 function describeForm({ properties, taskId }: TripWorkflowEvent, config: TripWorkflowConfig) {
   const task = config.findTask(taskId ?? '')
-  // The driver's answers to this task are in the logs.
-  if (task?.type === 'trip_config') return null
+  // The driver's answers to these tasks are also in the logs and the inspections.
+  if (task?.type === 'trip_config' || task?.type === 'dvir') return null
   const form = read(() => Form.fromProperties(properties ?? {}))
   if (!form || form.responses.length === 0) return null
   const description =

@@ -1,19 +1,22 @@
 import { assert } from 'app/core/assert'
 import { createDeferred } from 'app/core/async/Deferred'
 import { getLogger } from 'app/core/logging'
+import { watchStore } from 'app/core/store'
 import { BackendError } from 'app/models/BackendError'
+import { listUnsentPhotos } from 'app/models/forms/formPhotos'
 import { SyncResources } from 'app/models/syncResources'
 import { isOnTrip } from 'app/models/tripWorkflow/currentStep'
 import { TripWorkflowEventTypes } from 'app/models/tripWorkflow/tripWorkflowConstants'
 import { TripStarted } from 'app/models/tripWorkflow/tripWorkflowEventProperties'
-import type { AsyncAction } from 'app/types'
-import { withBusyFlag } from '../busy'
+import type { AsyncAction, State } from 'app/types'
+import { clearBusyFlag, setBusyFlag, withBusyFlag } from '../busy'
 import { forceSync, needsSync } from '../sync'
 import { buildTripWorkflowEvent } from './buildTripWorkflowEvent'
 import { postTripEvent } from './postTripEvent'
 import { updateActiveTripWorkflow } from './updateTripWorkflow'
 
 const STARTING = 'STARTING TRIP'
+const SENDING_PHOTOS = 'SENDING PHOTOS OF YOUR LAST TRIP'
 
 const logger = getLogger('app.actions.tripWorkflow')
 const { DOWNLOAD_TRIP_WORKFLOWS, UPLOAD_TRIP_WORKFLOW_EVENTS } = SyncResources
@@ -37,17 +40,34 @@ export const startTrip = (workflowId: number): AsyncAction =>
 /** Returns false if the driver cancels the wait. The sync itself continues. */
 const syncUnlessCancelled =
   (resources: readonly string[]): AsyncAction<boolean> =>
-  async ({ dispatch }) => {
+  async ({ dispatch, getState, store }) => {
     const cancelled = createDeferred<boolean>()
     const waiting = new AbortController()
     const exchange = dispatch(forceSync(resources, waiting.signal)).then(() => true)
-    const wait = () => Promise.race([exchange, cancelled.promise])
     const cancel = () => {
       waiting.abort()
       cancelled.resolve(false)
     }
-    return dispatch(withBusyFlag(STARTING, wait, cancel))
+    const show = (isSending: boolean) =>
+      dispatch(setBusyFlag(isSending ? SENDING_PHOTOS : STARTING, cancel))
+    let token = show(isSendingPhotos(getState()))
+    const stopWatching = watchStore(store, isSendingPhotos, ({ slice }) => {
+      dispatch(clearBusyFlag(token))
+      token = show(slice)
+    })
+    try {
+      return await Promise.race([exchange, cancelled.promise])
+    } finally {
+      stopWatching()
+      dispatch(clearBusyFlag(token))
+    }
   }
+
+/** Returns true while the photos of a trip are being sent, which can take minutes. */
+const isSendingPhotos = ({ sync, tripWorkflow: { activeWorkflow } }: State) =>
+  sync.underWay.includes(UPLOAD_TRIP_WORKFLOW_EVENTS) &&
+  activeWorkflow?.isDefault === false &&
+  activeWorkflow.unsentEvents.some(event => listUnsentPhotos(event).length > 0)
 
 /** For developers: starts the first trip in the queue, unless another trip is active. */
 export const debugStartNextTrip =

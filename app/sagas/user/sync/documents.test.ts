@@ -66,6 +66,18 @@ test.each([
   expect(listPhotos(getDocuments(phone)[0])).toMatchObject([{ fileId: getPhotoId(sent) }])
 })
 
+test('a receipt keeps its answers after the upload if the backend does not repeat them', async () => {
+  const phone = await startLoggedInPhone()
+  const { dispatch, server } = phone
+  await dispatch(fileReceipt('Topeka'))
+  const [{ responses }] = getDocuments(phone)
+  corruptResponse(server, 'create_document', ({ response }) => {
+    response.document.responses = null
+  })
+  await dispatch(forceSync([UPLOAD_DOCUMENTS]))
+  expect(getDocuments(phone)).toMatchObject([{ remoteId: expect.any(String), responses }])
+})
+
 test('another phone shows a receipt right away, and its photo once it has arrived', async () => {
   const phone = await startLoggedInPhone()
   const { server } = phone

@@ -38,7 +38,7 @@ export function* syncTripWorkflow(id: number, areEventsRefused = false, photos =
 export function* uploadWorkflowEvents(id: number) {
   const photos = new PhotoWait()
   yield* sendAllEvents(id, photos)
-  if (!photos.isPutOff) return
+  if (!photos.isPostponed) return
   // Clear the mark even if it was set again, because this run would only wait once more.
   yield* put(markResourcesSynced([UPLOAD_TRIP_WORKFLOW_EVENTS]))
   yield* put(retrySync([UPLOAD_TRIP_WORKFLOW_EVENTS], 'waiting'))

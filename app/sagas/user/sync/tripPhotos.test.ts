@@ -61,6 +61,18 @@ async function handIn({ dispatch }: Phone, content: string) {
   expect(await files.exists(path)).toBe(false)
 }
 
+/** Ends the trip, and returns the ID of the next one. */
+async function endTripBeforeNext({ dispatch, driver, getState, office }: Trip) {
+  await dispatch(endTrip())
+  await office.dispatchTrip(driver)
+  await dispatch(forceSync([DOWNLOAD_TRIP_WORKFLOWS]))
+  return getState().tripWorkflow.tripQueue[0].id!
+}
+
+/** Waits until uploads of photos have failed this often, and will be retried. */
+const waitForFailure = ({ lines }: Phone, count: number) =>
+  expect.poll(() => lines.filter(line => line.includes('sending the photo='))).toHaveLength(count)
+
 test('events after a photo wait for it, and nothing else does', async () => {
   const trip = await startOnTrip()
   const { dispatch, getArrived, getState, server } = trip
@@ -140,16 +152,13 @@ test('a new plan is answered even if photos take too long', async () => {
 test('the next trip starts even if photos of the previous one take too long', async () => {
   startClock('2024-03-10T12:00Z')
   const trip = await startOnTrip()
-  const { dispatch, driver, getArrived, getState, office, server } = trip
+  const { dispatch, getArrived, getState, server } = trip
   await handIn(trip, 'ticket')
   await handIn(trip, 'seal')
-  await dispatch(endTrip())
-  await office.dispatchTrip(driver)
-  await dispatch(forceSync([DOWNLOAD_TRIP_WORKFLOWS]))
-  const [next] = getState().tripWorkflow.tripQueue
+  const id = await endTripBeforeNext(trip)
   hang(server, FILES)
-  await runTimersUntil(dispatch(startTrip(next.id!)))
-  expect(getState().tripWorkflow.activeWorkflow).toMatchObject({ id: next.id, status: 'ACTIVE' })
+  await runTimersUntil(dispatch(startTrip(id)))
+  expect(getState().tripWorkflow.activeWorkflow).toMatchObject({ id, status: 'ACTIVE' })
   expect(await getArrived()).toEqual([null, null, 'TRIP_COMPLETED'])
   expect(getReturned(trip)).toEqual(Array(2).fill(['Report Weight', true]))
   for (const message of getState().messages.unsentMessages) {
@@ -162,33 +171,75 @@ test('the next trip starts even if photos of the previous one take too long', as
 test('the next trip waits for photos for as long as they keep arriving', async () => {
   startClock('2024-03-10T12:00Z')
   const trip = await startOnTrip()
-  const { dispatch, driver, getArrived, getState, office, server } = trip
+  const { dispatch, getArrived, server } = trip
   for (const content of ['ticket', 'seal', 'receipt']) await handIn(trip, content)
-  await dispatch(endTrip())
-  await office.dispatchTrip(driver)
-  await dispatch(forceSync([DOWNLOAD_TRIP_WORKFLOWS]))
-  delay(server, FILES, () => advanceTime({ seconds: 20 }))
-  await dispatch(startTrip(getState().tripWorkflow.tripQueue[0].id!))
+  const id = await endTripBeforeNext(trip)
+  delay(server, FILES, () => advanceTime({ seconds: 80 }))
+  const stopFault = refuse(server, 'seal', 'InternalError')
+  const start = dispatch(startTrip(id))
+  await waitForFailure(trip, 1)
+  stopFault()
+  await advanceTime({ seconds: 3 })
+  await start
   expect(await getArrived()).toEqual(['ticket', 'seal', 'receipt', 'TRIP_COMPLETED'])
+})
+
+test('the driver sees when the next trip waits for photos', async () => {
+  const trip = await startOnTrip()
+  const { dispatch, getState, server } = trip
+  for (const content of ['ticket', 'seal']) await handIn(trip, content)
+  const id = await endTripBeforeNext(trip)
+  const getReason = () => getState().busy.reasons.at(-1)
+  const end = hang(server, 'TRIP_COMPLETED')
+  const photo = hang(server, 'seal')
+  const start = dispatch(startTrip(id))
+  await photo.hangs
+  expect(getReason()).toBe('SENDING PHOTOS OF YOUR LAST TRIP')
+  photo.stopFault()
+  await end.hangs
+  expect(getReason()).toBe('STARTING TRIP')
+  end.stopFault()
+  await start
+})
+
+test('a trip start fails soon if the connection is lost while photos are sent, and loses none', async () => {
+  startClock('2024-03-10T12:00Z')
+  const trip = await startOnTrip()
+  const { dispatch, getArrived, network, server } = trip
+  for (const content of ['ticket', 'seal']) await handIn(trip, content)
+  const id = await endTripBeforeNext(trip)
+  const { hangs, stopFault } = hang(server, 'seal')
+  const start = dispatch(startTrip(id))
+  await hangs
+  network.isOff = true
+  for (const [index, seconds] of [3, 6, 12].entries()) {
+    await waitForFailure(trip, index + 1)
+    await advanceTime({ seconds })
+  }
+  await expect(start).rejects.toMatchObject({ code: 'ConnectionFailed' })
+  // Without any connection, the start fails before it gets to the photos.
+  await expect(dispatch(startTrip(id))).rejects.toMatchObject({ code: 'ConnectionFailed' })
+  network.isOff = false
+  stopFault()
+  await dispatch(startTrip(id))
+  expect(await getArrived()).toEqual(['ticket', 'seal', 'TRIP_COMPLETED'])
 })
 
 test('canceling the start of the next trip loses no photo of the previous one', async () => {
   startClock('2024-03-10T12:00Z')
   const trip = await startOnTrip()
-  const { dispatch, driver, getArrived, getState, office, server } = trip
-  await handIn(trip, 'ticket')
-  await dispatch(endTrip())
-  await office.dispatchTrip(driver)
-  await dispatch(forceSync([DOWNLOAD_TRIP_WORKFLOWS]))
-  const { hangs, stopFault } = hang(server, FILES)
-  const start = dispatch(startTrip(getState().tripWorkflow.tripQueue[0].id!))
+  const { dispatch, getArrived, getState, server } = trip
+  for (const content of ['ticket', 'seal']) await handIn(trip, content)
+  const id = await endTripBeforeNext(trip)
+  const { hangs, stopFault } = hang(server, 'seal')
+  const start = dispatch(startTrip(id))
   await hangs
   dispatch(getState().busy.cancellation!.action)
   await start
   await runTimersUntil(expect.poll(() => getState().sync.waiters).toEqual([]))
   stopFault()
   await sync(trip)
-  expect(await getArrived()).toEqual(['ticket', 'TRIP_COMPLETED'])
+  expect(await getArrived()).toEqual(['ticket', 'seal', 'TRIP_COMPLETED'])
 })
 
 test.each([

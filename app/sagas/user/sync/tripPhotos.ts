@@ -13,22 +13,24 @@ const { UPLOAD_RAW_DATA, UPLOAD_TRIP_WORKFLOW_EVENTS } = SyncResources
 const logger = getLogger('app.sagas.user.sync.resources')
 
 /** How long trip events that are needed right away wait for the next photo to arrive. */
-const maxWaitMs = 30_000
+const maxWaitMs = 90_000
+/** The pause before the last retry of an upload whose event is needed right away. */
+const maxRetryDelayMs = 12_000
 
 /** The state of a trip's photos during a sync. */
 export class PhotoWait {
   /** Photos that were given up. Their events are sent without them. */
   readonly givenUp = new Set<string>()
-  /** True if the events have to wait for a later run. */
-  isPutOff = false
+  /** True if a photo was postponed. Its event has to wait for a later run, too. */
+  isPostponed = false
   /** When events that are needed right away stop waiting for the next photo, in milliseconds. */
   end?: number
 }
 
 /**
- * Uploads a photo, or gives it up. Returns false if its event has to wait. On a slow connection, a
- * photo takes minutes. So it steps aside for other resources, unless its event is needed right
- * away.
+ * Uploads a photo, or gives it up. Returns false if it is postponed. On a slow connection, a photo
+ * takes minutes. So it is postponed if other resources are waiting, unless its event is needed
+ * right away.
  */
 export function* sendPhoto(
   workflow: TripWorkflow,
@@ -51,7 +53,7 @@ export function* sendPhoto(
   }
   if (outcome === 'sent') wait.end = undefined
   if (outcome === 'givenUp') wait.givenUp.add(path)
-  if (outcome === 'postponed') wait.isPutOff = true
+  if (outcome === 'postponed') wait.isPostponed = true
   return outcome !== 'postponed'
 }
 
@@ -66,17 +68,22 @@ function* sendInTime(workflow: TripWorkflow, path: string, wait: PhotoWait) {
   // The phone's clock may have been changed since.
   const remainingMs = Math.min(wait.end - Date.now(), maxWaitMs)
   if (remainingMs <= 0) return 'postponed'
-  const upload = insist(workflow, path)
+  const upload = insist(workflow, path, wait)
   return (yield* race({ outcome: upload, isLate: delay(remainingMs) })).outcome ?? 'postponed'
 }
 
-function* insist(workflow: TripWorkflow, path: string) {
+function* insist(workflow: TripWorkflow, path: string, wait: PhotoWait) {
   // Back off, because each try may cost the driver money.
   for (let retryDelayMs = 3000; ; retryDelayMs *= 2) {
     try {
       return yield* putResolve(uploadEventPhoto(workflow, path))
     } catch (error) {
       rethrowInterrupt(error)
+      if (retryDelayMs > maxRetryDelayMs) {
+        // The phone is probably offline, so the other photos would fail, too.
+        wait.end = 0
+        return 'postponed'
+      }
       logger.info(`sending the photo=${path} again, error=${describeError(error)}`)
       yield* delay(retryDelayMs)
     }
@@ -86,7 +93,7 @@ function* insist(workflow: TripWorkflow, path: string) {
 /** Postpones the photo if another resource is waiting to sync. */
 function* sendAtLeisure(workflow: TripWorkflow, path: string) {
   const upload = putResolve(uploadEventPhoto(workflow, path))
-  return (yield* race({ outcome: upload, isPutOff: waitForOthers() })).outcome ?? 'postponed'
+  return (yield* race({ outcome: upload, isPostponed: waitForOthers() })).outcome ?? 'postponed'
 }
 
 /**

@@ -3,7 +3,13 @@ import { setCurrentDutyStatus } from 'app/actions/eld'
 import { login } from 'app/actions/onboarding'
 import { markUserAsLoggedIn, markUserAsLoggedOut } from 'app/actions/profile'
 import { forceSync, needsSync } from 'app/actions/sync'
-import { autoArriveAtDestination, completeTask, endTrip, startTrip } from 'app/actions/tripWorkflow'
+import {
+  autoArriveAtDestination,
+  completeTask,
+  completeTripConfigTask,
+  endTrip,
+  startTrip,
+} from 'app/actions/tripWorkflow'
 import { updateQueueFromBackend } from 'app/actions/tripWorkflow/updateQueueFromBackend'
 import { loadVehicle } from 'app/actions/vehicle'
 import { SET_VEHICLE } from 'app/actions/vehicle/types'
@@ -11,6 +17,7 @@ import { createResponse } from 'app/models/forms/ActiveForm'
 import { Device, Vehicle } from 'app/models/ModelRegistry'
 import { Model } from 'app/models/RecordBase'
 import { SyncResources } from 'app/models/syncResources'
+import { buildInspectionResponses } from 'app/models/tripWorkflow/taskResponses'
 import { demoDriver } from 'simulation/backend/seed'
 import type { TripRow } from 'simulation/backend/tables'
 import { copyDataFolder } from 'simulation/testing/application'
@@ -468,6 +475,19 @@ test('a form that arrived without a response is not returned when its trip is ca
   expect(getState().messages.unsentMessages).toMatchObject([
     { text: 'Report Weight\nweight: 41200' },
   ])
+})
+
+test('answers that are also in the log or an inspection are not returned with a canceled trip', async () => {
+  const trip = await startOnTrip()
+  const { dispatch, getState, id, office, server } = trip
+  refuse(server, SAVE, 'ValidationError')
+  await dispatch(completeTripConfigTask('task-1', { name: null, responses: {} }))
+  const responses = buildInspectionResponses(Temporal.Now.instant(), false)
+  await dispatch(completeTask('task-2', { name: 'Trip Inspection', responses }))
+  await office.cancelTrip({ id })
+  await sync(trip)
+  expect(getTrips(trip).activeWorkflow).toBeNull()
+  expect(getState().messages.unsentMessages).toEqual([])
 })
 
 test('a form of a canceled trip is not returned to another driver on the same phone', async () => {
