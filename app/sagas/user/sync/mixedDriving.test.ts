@@ -18,14 +18,27 @@ const [normal, conveyance, yardMove] = [0, 1, 2]
 const choose = ({ dispatch }: Phone, dutyStatus: number, useType = normal) =>
   dispatch(recordStatus({ dutyStatus, useType }, 'chosen', 'Depot'))
 
-/** Adds a past duty status, as the driver does in the day's log. */
-const enter = ({ dispatch }: Phone, time: string, eventCode: number) =>
+/**
+ * Adds a past duty status, as the driver does in the day's log. A change of use type comes 0.1 s
+ * before it.
+ */
+const enter = ({ dispatch }: Phone, time: string, eventCode: number, useType?: number) =>
   dispatch(
     updateDailyLogs(updater => {
       const eventDateTime = toTime(time)
       const { date } = updater.getOrCreateDailyLogForTime(eventDateTime)
-      const values = { eventCode, eventDateTime, eventRecordOrigin: 2, latitude: 'M' }
-      updater.addEldEvent(date, new ELDEvents.DutyStatusChange({ ...values, longitude: 'M' }))
+      const values = { eventRecordOrigin: 2, latitude: 'M', longitude: 'M' }
+      if (useType !== undefined) {
+        const change = {
+          eventCode: useType,
+          eventDateTime: eventDateTime.subtract({ milliseconds: 100 }),
+        }
+        updater.addEldEvent(date, new ELDEvents.UseTypeChange({ ...values, ...change }))
+      }
+      updater.addEldEvent(
+        date,
+        new ELDEvents.DutyStatusChange({ ...values, eventCode, eventDateTime }),
+      )
     }),
   )
 
@@ -105,6 +118,18 @@ test.each<[string, (tablet: Phone, phone: Phone) => Promise<unknown>]>([
       await logIn(phone)
       await enter(phone, '05T09:00:00', driving)
       await enter(phone, '05T10:50:00', onDuty)
+    },
+  ],
+  [
+    'the driver enters personal conveyance on the phone for a part of it',
+    async (tablet, phone) => {
+      advanceTimeTo('05T08:00:00')
+      await choose(tablet, onDuty)
+      await drive(tablet)
+      advanceTimeTo('05T12:00:00')
+      await logIn(phone)
+      await enter(phone, '05T10:30:00', offDuty, conveyance)
+      await enter(phone, '05T11:00:00', onDuty, normal)
     },
   ],
   [
