@@ -10,16 +10,23 @@ const { Normal } = EventCode.UseTypeChange
 
 /**
  * Ends personal conveyance and yard moves at the next duty status from a phone that didn't know
- * about them. Otherwise the driving that it recorded would count as part of them.
+ * about them. Otherwise the driving that it recorded would count as part of them. `chosenNos` are the
+ * statuses that this phone took over from the other one.
  */
-export function endSpecialUse(updater: DailyLogUpdater, ownLogs: DailyLogs, otherLogs: DailyLogs) {
+export function endSpecialUse(
+  updater: DailyLogUpdater,
+  ownLogs: DailyLogs,
+  otherLogs: DailyLogs,
+  chosenNos: readonly number[],
+) {
   const statuses = updater.dailyLogs
     .flatMap(log => log.activeEldEvents)
     .filter(({ eventType }) => eventType === EventType.DutyStatusChange)
   for (const status of statuses) {
     const { eventDateTime: time, sequenceNo } = status
     if (getUseTypeAt(updater.dailyLogs, time) === Normal) continue
-    const source = findEldEvent(otherLogs, sequenceNo!) ? otherLogs : ownLogs
+    const isTheirs = chosenNos.includes(sequenceNo!) || findEldEvent(otherLogs, sequenceNo!)
+    const source = isTheirs ? otherLogs : ownLogs
     if (getUseTypeAt(source, time) !== Normal) continue
     // A duty status follows its use type after 0.1 s.
     endSpecialUseAt(updater, time.subtract({ milliseconds: 100 }), status)

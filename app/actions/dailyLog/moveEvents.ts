@@ -16,6 +16,7 @@ import { endSpecialUse } from './endSpecialUse'
 import { findOutdatedEntries } from './outdatedEntries'
 import { withoutOutdatedFields } from './outdatedFields'
 import { askWhoDrove } from './recordedElsewhere'
+import { findStatusesAfterDrives } from './statusesAfterDrives'
 
 const {
   AddEldEvent,
@@ -51,12 +52,15 @@ export function moveEvents(
         !outdated.ours.includes(event.payload.sequenceNo!)
       : !isDerived(event)
   const current = withoutOutdatedFields(asked.filter(isCurrent), storedLogs, otherLogs)
+  const chosenCodes = findStatusesAfterDrives(current, formerLogs, otherLogs)
   const moveVehicle = createVehicleMover(updater, formerLogs)
 
   const move = (event: DailyLogEvent) => {
     if (event instanceof AddEldEvent) {
-      const { sourceSequenceNo, vehicleInstanceId } = event.payload
+      const { sequenceNo, sourceSequenceNo, vehicleInstanceId } = event.payload
+      const eventCode = chosenCodes.get(sequenceNo!)
       const payload = event.payload.clone({
+        ...(eventCode && { eventCode, eventRecordOrigin: EventRecordOrigin.DriverEdit }),
         sequenceNo: DailyLog.getMaxEldSequenceNo(updater.dailyLogs) + 1,
         sourceSequenceNo: sourceSequenceNo && numbers.translate(sourceSequenceNo),
         vehicleInstanceId: moveVehicle(event.date, vehicleInstanceId),
@@ -107,7 +111,8 @@ export function moveEvents(
       continueDrive(updater, event.payload.eventDateTime, formerLogs, moveVehicle)
     }
   }
-  endSpecialUse(updater, formerLogs, otherLogs)
+  const chosenNos = [...chosenCodes.keys()].map(no => numbers.translate(no))
+  endSpecialUse(updater, formerLogs, otherLogs, chosenNos)
   return (no: number) => numbers.translate(no)
 }
 

@@ -7,7 +7,7 @@ import {
   isStatusChange,
   mapDutyStatus,
 } from 'app/models/log/dailyLogUtils'
-import { EventRecordOrigin } from 'app/models/log/eldEventCodes'
+import { EventRecordOrigin, EventType } from 'app/models/log/eldEventCodes'
 import { isGuessedEnd } from 'app/models/log/storedRecords'
 import {
   type DailyLog,
@@ -111,6 +111,9 @@ function findCorrection(
   return { of: getOriginalSourceEvent(event, events).eventDateTime, madeAt }
 }
 
-const isPicked = ({ eventDateTime, eventRecordOrigin }: ELDEvent) =>
-  eventRecordOrigin === EventRecordOrigin.DriverEdit &&
-  eventDateTime.epochMilliseconds % 60_000 === 0
+/** Returns true if the driver picked the time. A use type starts 0.1 s before its duty status. */
+function isPicked({ eventDateTime, eventRecordOrigin, eventType }: ELDEvent) {
+  const leadMs = eventType === EventType.UseTypeChange ? 100 : 0
+  const isWholeMinute = (eventDateTime.epochMilliseconds + leadMs) % 60_000 === 0
+  return eventRecordOrigin === EventRecordOrigin.DriverEdit && isWholeMinute
+}

@@ -34,8 +34,9 @@ export function askWhoDrove(
     if (!isRecorded(event)) return false
     const { eventDateTime: time } = event.payload
     // The end of a drive belongs to the driver who started it.
-    const driveNo = findDriveOf(event.payload, after)
-    if (driveNo) return events.some(other => getEldNo(other) === driveNo && isDoubtful(other))
+    const drive = findDriveOf(event.payload, after)
+    if (drive)
+      return events.some(other => getEldNo(other) === drive.sequenceNo && isDoubtful(other))
     const last = DailyLog.findLastEvent(others, time, isLoginOrLogout, true)
     if (!last || !isLogin(last) || numbers.isShared(last.sequenceNo!)) return false
     return !events.some(
@@ -67,8 +68,8 @@ const isRecorded = (event: DailyLogEvent): event is DailyLogEvents.AddEldEvent =
   !event.payload.isUnidentified &&
   !isLogin(event.payload)
 
-/** Returns the number of the start of the drive that the event ends or continues, if any. */
-function findDriveOf(event: ELDEvent, logs: DailyLogs) {
+/** Returns the start of the drive that the event ends or continues, if any. */
+export function findDriveOf(event: ELDEvent, logs: DailyLogs) {
   const isPart = isDutyStatus(event) ? !beginsDriving(event) : event.eventType === IntermediateLog
   if (!isPart) return null
   const last = DailyLog.findLastEvent(
@@ -76,7 +77,7 @@ function findDriveOf(event: ELDEvent, logs: DailyLogs) {
     event.eventDateTime,
     other => other.isActiveForDriver && isDutyStatus(other),
   )
-  return last && beginsDriving(last) ? last.sequenceNo : null
+  return last && beginsDriving(last) ? last : null
 }
 
 const getEldNo = (event: DailyLogEvent) =>

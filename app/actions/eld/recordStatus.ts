@@ -1,8 +1,10 @@
 import { findVehicle } from 'app/actions/dailyLog'
+import { forceSync } from 'app/actions/sync'
 import { updateHOS } from 'app/actions/violations'
 import { DutyStatus } from 'app/models/log/dailyLogConstants'
 import { mapDutyStatus } from 'app/models/log/dailyLogUtils'
 import { EventCode } from 'app/models/log/eldEventCodes'
+import { SyncResources } from 'app/models/syncResources'
 import type { AsyncAction, State } from 'app/types'
 import { getChoiceTime } from './changeTime'
 import { setCurrentDutyStatus } from './dutyStatus'
@@ -43,5 +45,15 @@ export const recordStatus =
     }
     // The dashboard opens next and should show the new status right away. The status is recorded
     // even if this update fails.
-    void dispatch(updateHOS())
+    void dispatch(updateHOS()).finally(() => dispatch(uploadLogs()))
+  }
+
+/**
+ * Uploads the logs without the usual wait, because Android stops the app's timers when the driver
+ * locks the phone. If this fails, the logs stay marked for the next sync.
+ */
+const uploadLogs =
+  (): AsyncAction =>
+  async ({ dispatch }) => {
+    await dispatch(forceSync([SyncResources.UPLOAD_DAILY_LOGS])).catch(() => {})
   }

@@ -1,5 +1,5 @@
 import { editHeaderFields } from 'app/actions/dailyLog'
-import { setCurrentDutyStatus } from 'app/actions/eld'
+import { recordStatus, setCurrentDutyStatus } from 'app/actions/eld'
 import { login } from 'app/actions/onboarding'
 import {
   continueLogoutAfterFailure,
@@ -13,7 +13,7 @@ import { SyncResources } from 'app/models/syncResources'
 import { demoDriver } from 'simulation/backend/seed'
 import { getNotes } from 'simulation/testing/notes'
 import { startPhone, startPhoneWithDriver } from 'simulation/testing/phone'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 
 type Phone = Awaited<ReturnType<typeof startPhone>>
 
@@ -50,6 +50,20 @@ async function getRemoteLogs({ backend, getState }: Phone) {
 const range = (first: number, last: number) =>
   Array.from({ length: last - first + 1 }, (_, index) => first + index)
 const withoutIds = (logs: readonly DailyLog[]) => logs.map(log => log.clone({ id: null }))
+
+test('a status that the driver has chosen is uploaded at once', async () => {
+  const phone = await startPhoneWithDriver()
+  await phone.dispatch(forceSync())
+  const { uploads } = watchUploads(phone)
+  // Time hardly passes, because Android stops timers while the phone is locked.
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  await phone.dispatch(recordStatus({ dutyStatus: 4, useType: 0 }, 'work', 'Depot'))
+  const advanceTime = () => vi.advanceTimersByTimeAsync(1)
+  await expect
+    .poll(() => advanceTime().then(() => uploads.flat()), { timeout: 10_000 })
+    .toContain(getLastNo(phone))
+})
 
 test('events recorded during an upload are included in the next one', async () => {
   const phone = await startPhoneWithDriver()

@@ -18,14 +18,27 @@ const [normal, conveyance, yardMove] = [0, 1, 2]
 const choose = ({ dispatch }: Phone, dutyStatus: number, useType = normal) =>
   dispatch(recordStatus({ dutyStatus, useType }, 'chosen', 'Depot'))
 
-/** Adds a past duty status, as the driver does in the day's log. */
-const enter = ({ dispatch }: Phone, time: string, eventCode: number) =>
+/**
+ * Adds a past duty status, as the driver does in the day's log. A change of use type comes 0.1 s
+ * before it.
+ */
+const enter = ({ dispatch }: Phone, time: string, eventCode: number, useType?: number) =>
   dispatch(
     updateDailyLogs(updater => {
       const eventDateTime = toTime(time)
       const { date } = updater.getOrCreateDailyLogForTime(eventDateTime)
-      const values = { eventCode, eventDateTime, eventRecordOrigin: 2, latitude: 'M' }
-      updater.addEldEvent(date, new ELDEvents.DutyStatusChange({ ...values, longitude: 'M' }))
+      const values = { eventRecordOrigin: 2, latitude: 'M', longitude: 'M' }
+      if (useType !== undefined) {
+        const change = {
+          eventCode: useType,
+          eventDateTime: eventDateTime.subtract({ milliseconds: 100 }),
+        }
+        updater.addEldEvent(date, new ELDEvents.UseTypeChange({ ...values, ...change }))
+      }
+      updater.addEldEvent(
+        date,
+        new ELDEvents.DutyStatusChange({ ...values, eventCode, eventDateTime }),
+      )
     }),
   )
 
@@ -108,6 +121,18 @@ test.each<[string, (tablet: Phone, phone: Phone) => Promise<unknown>]>([
     },
   ],
   [
+    'the driver enters personal conveyance on the phone for a part of it',
+    async (tablet, phone) => {
+      advanceTimeTo('05T08:00:00')
+      await choose(tablet, onDuty)
+      await drive(tablet)
+      advanceTimeTo('05T12:00:00')
+      await logIn(phone)
+      await enter(phone, '05T10:30:00', offDuty, conveyance)
+      await enter(phone, '05T11:00:00', onDuty, normal)
+    },
+  ],
+  [
     'the driver enters the end of a yard move on the phone',
     async (tablet, phone) => {
       advanceTimeTo('05T08:00:20')
@@ -122,6 +147,66 @@ test.each<[string, (tablet: Phone, phone: Phone) => Promise<unknown>]>([
     },
   ],
 ])('a recorded drive keeps its start and end if %s', async (_, work) => {
+  const { getStatuses, tablet } = await merge(work)
+  const statuses = getStatuses('08:59', '09:01', '10:59', '11:01')
+  expect(statuses).toEqual(['onDuty', 'driving', 'driving', 'onDuty'])
+  expect(await tablet.dispatch(describeLostChanges())).toBe('')
+})
+
+// The tablet ends the drive with ON DUTY by itself.
+test.each<[string, string[], (tablet: Phone, phone: Phone) => Promise<unknown>]>([
+  [
+    'OFF DUTY, if the driver entered it on the phone for when the truck was parked',
+    ['driving', 'offDuty', 'offDuty'],
+    async (tablet, phone) => {
+      await drive(tablet)
+      advanceTimeTo('05T13:00:00')
+      await logIn(phone)
+      await enter(phone, '05T10:55:00', offDuty)
+    },
+  ],
+  [
+    'ON DUTY, if the driver only entered the drive on the phone',
+    ['driving', 'onDuty', 'onDuty'],
+    async (tablet, phone) => {
+      await drive(tablet)
+      advanceTimeTo('05T13:00:00')
+      await logIn(phone)
+      await enter(phone, '05T09:05:00', driving)
+    },
+  ],
+  [
+    'ON DUTY, if the driver tapped OFF DUTY on the phone before the drive',
+    ['driving', 'onDuty', 'onDuty'],
+    async (tablet, phone) => {
+      advanceTimeTo('05T08:00:00')
+      await logIn(phone)
+      await choose(phone, offDuty)
+      advanceTimeTo('05T08:30:00')
+      await choose(tablet, onDuty)
+      await drive(tablet)
+    },
+  ],
+  [
+    'personal conveyance, if the driver tapped it on the phone before turning off the engine',
+    ['driving', 'personalConveyance', 'onDuty'],
+    async (tablet, phone) => {
+      await drive(tablet, async () => {
+        advanceTimeTo('05T10:59:10')
+        await logIn(phone)
+        await choose(phone, offDuty, conveyance)
+      })
+      advanceTimeTo('05T11:02:10')
+      await choose(tablet, onDuty)
+    },
+  ],
+])('a recorded drive is followed by %s', async (_, expected, work) => {
+  const { getStatuses } = await merge(work)
+  expect(getStatuses('10:58', '11:01', '11:03')).toEqual(expected)
+})
+
+/** Lets the driver use both devices while the tablet is offline, and then merges their logs. */
+async function merge(work: (tablet: Phone, phone: Phone) => Promise<unknown>) {
   holdClock('2026-03-04T17:00:00-06:00')
   const tablet = await startLoggedInPhone()
   const { network, server } = tablet
@@ -135,10 +220,10 @@ test.each<[string, (tablet: Phone, phone: Phone) => Promise<unknown>]>([
   await returnTo(tablet)
 
   const log = getSentLogs(server).at(-1)!
-  const statuses = ['08:59', '09:01', '10:59', '11:01'].map(minute => {
-    const time = toTime(`05T${minute}:00`)
-    return mapDutyStatus(log.getDutyStatusAt(time), log.getUseTypeAt(time))
-  })
-  expect(statuses).toEqual(['onDuty', 'driving', 'driving', 'onDuty'])
-  expect(await tablet.dispatch(describeLostChanges())).toBe('')
-})
+  const getStatuses = (...minutes: string[]) =>
+    minutes.map(minute => {
+      const time = toTime(`05T${minute}:00`)
+      return mapDutyStatus(log.getDutyStatusAt(time), log.getUseTypeAt(time))
+    })
+  return { getStatuses, tablet }
+}

@@ -90,11 +90,10 @@ test('a driver who continues on another phone sees what this phone has not sent'
     await dispatch(markUserAsLoggedIn())
     await dispatch(recordStatus({ dutyStatus: 4, useType: 0 }, 'sent', 'Depot'))
     await dispatch(forceSync())
-    await dispatch(recordStatus({ dutyStatus: 4, useType: 2 }, 'not sent', 'Depot'))
     const otherPhone = await backend.createAppInstall('other', 'other')
     const { accessToken } = await backend.login(otherPhone, demoDriver.email, demoDriver.password)
     await backend.lockDriverToAppInstall(accessToken, true)
-    await expect(dispatch(forceSync())).rejects.toMatchObject({ code: 'DriverLockError' })
+    await dispatch(recordStatus({ dutyStatus: 4, useType: 2 }, 'not sent', 'Depot'))
   })
   await see('You have been automatically logged out')
   const { textContent } = document.querySelector('[role=dialog]')!
