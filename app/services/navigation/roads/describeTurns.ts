@@ -33,8 +33,6 @@ const nearMiles = 15
 const leavingMiles = 0.5
 /** If a stop is farther from its road than this, the instruction includes the distance. */
 const farMiles = 10
-/** How far from a junction to measure the direction of a road. */
-const headingMiles = 0.1
 /** How many miles of a beltway decide its compass direction. */
 const beltwayMiles = 4
 const headings = [
@@ -47,8 +45,11 @@ const headings = [
   'west',
   'northwest',
 ] as const
-/** A road that bends less than the first angle goes straight on. Above the second, it turns off. */
-const [straightDegrees, slightDegrees] = [20, 55]
+/**
+ * A road that bends less than the first angle goes straight on. Above the second, drivers may follow
+ * a straighter road instead. Above the third, it turns off.
+ */
+const [straightDegrees, bendDegrees, turnDegrees] = [20, 35, 55]
 
 /** Returns the turns of a route, described like on the signs above the road. */
 export function describeTurns(
@@ -66,56 +67,34 @@ export function describeTurns(
   let last = -1
   for (const [index, { lane }] of parts.entries()) {
     if (network.is('nameless', lane)) continue
-    const before = last < 0 ? null : parts[last]!
-    const isTurned = before?.lane === (lane ^ 1)
-    const sign =
-      before && !isTurned ? findNewSign(network, before.lane, lane, said) : getFirst(network, lane)
     // Ramps and streets in between are part of the turn.
     const start = last + 1
     last = index
-    if (!sign) continue
-    const isSame = said === sign.name
+    const sign = findSign(network, lane, said)
+    const turn = describeTurn(network, parts, start, index, sign.name, said)
+    if (!turn) continue
     said = sign.name
     const road = network.is('ferry', lane)
       ? 'the ferry'
       : describeRoad(network, parts, index, sign, towns, goalTown)
-    turns.push({
-      index: start,
-      road: sign.name,
-      ...describeTurn(network, parts, start, index, road, isSame),
-    })
+    const { action, icon } = turn
+    turns.push({ index: start, instruction: `${action} ${road}`, road: said, icon })
   }
   return [...turns, ...describeLeaving(network, path, last, goal)]
 }
 
-const getFirst = (network: RoadNetwork, lane: number) => network.readSigns(lane)[0]!
-
-/** Returns the road to announce between two lanes, or null if the driver just continues. */
-function findNewSign(network: RoadNetwork, lane: number, next: number, said: string) {
-  const isLeaving = leavesTollRoad(network, lane, next)
-  if (network.hasSameSigns(lane, next) && !isLeaving) return null
-  const signs = network.readSigns(next)
-  const same = signs.find(({ name }) => name === said)
-  if (isLeaving) return same ?? signs[0]!
-  const isFerry = network.is('ferry', lane) || network.is('ferry', next)
-  const joinsInterstate =
-    signs[0]!.name !== said &&
-    network.getRank(next) === 'interstate' &&
-    network.getRank(lane) !== 'interstate'
-  if (!same || isFerry || joinsInterstate) return signs[0]!
-  const before = network.readSigns(lane)
-  const moreImportant = before.slice(
-    0,
-    before.findIndex(({ name }) => name === said),
-  )
-  const others = network
-    .getLanes(network.getEnd(lane))
-    .filter(exit => exit >> 1 !== lane >> 1 && exit !== next)
-  const leaves = ({ name }: RoadSign) =>
-    !signs.some(sign => sign.name === name) &&
-    Array.from(others).some(exit => network.readSigns(exit).some(sign => sign.name === name))
-  return moreImportant.some(leaves) ? same : null
+/**
+ * Returns the name that was announced last if the road still has it, or else its main name. Drivers
+ * who join an interstate look for its number, because the signs show it first.
+ */
+function findSign(network: RoadNetwork, lane: number, said: string) {
+  const signs = network.readSigns(lane)
+  const [main] = signs
+  const joinsInterstate = isInterstate(main!.name) && !isInterstate(said)
+  return (!joinsInterstate && signs.find(({ name }) => name === said)) || main!
 }
+
+const isInterstate = (name: string) => /^I-\d+[A-Z]?$/.test(name)
 
 /** Returns, for example, "I-80 East toward Davenport", or "I-495 heading west" for a beltway. */
 function describeRoad(
@@ -191,107 +170,86 @@ function findTown(
 const getCountry = (network: RoadNetwork, lane: number) =>
   network.is('canada', lane) ? 'CA' : 'US'
 
+/**
+ * Returns what the driver does to get onto a road, such as "Exit 48 to". Returns null if the driver
+ * just follows the road.
+ */
 function describeTurn(
   network: RoadNetwork,
   parts: readonly Part[],
   start: number,
   index: number,
-  road: string,
-  /** True if the driver stays on the road, and another road leaves it. */
-  isSame: boolean,
-): Pick<RoadTurn, 'instruction' | 'icon'> {
+  name: string,
+  /** The name that was announced last. */
+  said: string,
+): { action: string; icon: TurnIcon } | null {
   const next = parts[index]!.lane
   const before = parts[start - 1]
-  if (!before) return { instruction: `Take ${road}`, icon: 'turnIconStartPointFlag' }
-  const icon = 'turnIconUnknown'
-  const goOn = { instruction: `Continue on ${road}`, icon: 'turnIconStraight' } as const
+  if (!before) return { action: 'Take', icon: 'turnIconStartPointFlag' }
   const { lane, end } = before
-  const exit = findExitNumber(network, before)
-  if (next === (lane ^ 1))
-    return { instruction: `Turn around${exit && ` at exit ${exit}`} to ${road}`, icon }
-  if (network.is('ferry', lane) || network.is('ferry', next))
-    return { instruction: `Take ${road}`, icon }
-  const isOnlyWay = index === start && network.getLanes(network.getEnd(lane)).length === 2
-  if (isOnlyWay) return goOn
-  const stay = { instruction: `Stay on ${road}`, icon } as const
-  if (isSame && network.is('freeway', next) && !leavesTollRoad(network, lane, next)) return stay
-  const angle = getAngle(
-    cutLane(network, lane, end - headingMiles, end),
-    cutLane(network, next, 0, headingMiles),
-  )
-  const size = Math.abs(angle)
-  if (network.is('freeway', lane)) {
-    if (index === start && isLeftByOthers(network, lane, next, size)) return goOn
-    const continuations = findContinuations(network, lane)
-    if (continuations.length === 1 && continuations[0] === next) return stay
-    if (index === start && size < straightDegrees && isOnlyNamesake(network, lane, next))
-      return goOn
-    return { instruction: `Exit ${exit && `${exit} `}to ${road}`, icon }
+  const icon = 'turnIconUnknown'
+  if (network.is('ferry', lane) !== network.is('ferry', next)) return { action: 'Take', icon }
+  const continueOn = { action: 'Continue on', icon: 'turnIconStraight' } as const
+  const continuation = findContinuation(network, lane)
+  const isFollowing = index === start && continuation?.lane === next
+  if (isFollowing && !continuation.isEasyToMiss) return name === said ? null : continueOn
+  const exit = findExitNumber(network, lane, end)
+  if (next === (lane ^ 1)) return { action: `Turn around${exit && ` at exit ${exit}`} to`, icon }
+  if (index > start || network.is('freeway', lane) || network.is('freeway', next)) {
+    if (!isFollowing) return { action: exit ? `Exit ${exit} to` : 'Take', icon }
+    const isOnRoad = network.readSigns(lane).some(sign => sign.name === name)
+    return { action: isOnRoad ? 'Stay on' : 'Take', icon }
   }
-  if (index > start || network.is('freeway', next)) return { instruction: `Take ${road}`, icon }
+  const angle = getAngle(network, lane, next)
+  const size = Math.abs(angle)
+  if (size < straightDegrees) return continueOn
   const side = angle < 0 ? 'Left' : 'Right'
-  if (size < straightDegrees) return goOn
-  const isSlight = size < slightDegrees
-  const instruction = `${isSlight ? 'Keep' : 'Turn'} ${side.toLowerCase()} on ${road}`
-  if (isSlight) return { instruction, icon: `turnIconSlight${side}` }
-  return { instruction, icon: size < 120 ? `turnIconTurn${side}` : `turnIconSharp${side}` }
+  const isSlight = size < turnDegrees
+  const action = `${isSlight ? 'Keep' : 'Turn'} ${side.toLowerCase()} on`
+  if (isSlight) return { action, icon: `turnIconSlight${side}` }
+  return { action, icon: size < 120 ? `turnIconTurn${side}` : `turnIconSharp${side}` }
 }
 
 /**
- * Returns true if the route continues on its freeway, even if that changes its name. The exit is
- * for other drivers.
+ * Returns the lane on which a road continues after its next junction, and whether drivers who follow
+ * the road could miss it. Returns null if the road ends there.
  */
-function isLeftByOthers(network: RoadNetwork, lane: number, next: number, degrees: number) {
-  if (!network.is('freeway', next)) return false
-  const isToll = network.is('toll', lane) && network.is('toll', next)
-  const isSameRoad = network.sharesName(lane, next)
-  const others = network
-    .getLanes(network.getEnd(lane))
-    .filter(other => other !== (lane ^ 1) && other !== next)
-  // A toll road continues where the tolls do.
-  const goesOn = (other: number) =>
-    network.is('freeway', other) && (!isToll || network.is('toll', other))
-  if (others.some(goesOn)) return isToll && isSameRoad && degrees < straightDegrees
-  // A second road that shared the freeway leaves it here, however the freeway bends.
-  if (isSameRoad && others.some(other => network.sharesName(lane, other))) return true
-  return degrees < slightDegrees
-}
-
-/**
- * Returns true if the next lane is the only one that shares a name with the freeway before it. For
- * example, US-77 continues as I-235 where I-44 crosses it.
- */
-function isOnlyNamesake(network: RoadNetwork, lane: number, next: number) {
-  if (!network.is('freeway', next) || leavesTollRoad(network, lane, next)) return false
-  const namesakes = Array.from(network.getLanes(network.getEnd(lane))).filter(
-    other => other !== (lane ^ 1) && network.sharesName(lane, other),
-  )
-  return namesakes.length === 1 && namesakes[0] === next
-}
-
-/**
- * Returns the freeways that continue the exit numbers of a lane. A toll road continues where the
- * tolls do.
- */
-function findContinuations(network: RoadNetwork, lane: number) {
-  const findLastExit = (lane: number) =>
-    findExitNumber(network, { lane, start: 0, end: network.getMiles(lane) })
-  const number = findLastExit(lane)
+function findContinuation(network: RoadNetwork, lane: number) {
   const lanes = Array.from(network.getLanes(network.getEnd(lane))).filter(
-    next => number && next !== (lane ^ 1) && findLastExit(next ^ 1) === number,
+    next => next !== (lane ^ 1),
   )
-  const tollRoads = lanes.filter(next => network.is('toll', next))
-  return network.is('toll', lane) && tollRoads.length > 0 ? tollRoads : lanes
+  const getBend = (next: number) => Math.abs(getAngle(network, lane, next))
+  const isStraight = (next: number) => getBend(next) < straightDegrees
+  const findStraightest = (isMatch: (next: number) => boolean) =>
+    lanes.filter(isMatch).sort((a, b) => getBend(a) - getBend(b))[0]
+  const sameExit = findStraightest(next => keepsExitNumber(network, lane, next))
+  const next =
+    sameExit ??
+    findStraightest(next => network.sharesName(lane, next)) ??
+    findStraightest(next => isStraight(next) || lanes.length === 1)
+  if (next === undefined) return null
+
+  const isFreeway = (lane: number) => network.is('freeway', lane)
+  const hasStraightRival = () =>
+    lanes.some(other => isStraight(other) && (isFreeway(other) || !isFreeway(lane)))
+  // Where a highway turns at a corner, a street that isn't known may go straight on.
+  const isOnlyWay = lanes.length === 1 && (isFreeway(lane) || isFreeway(next))
+  const bend = getBend(next)
+  const isEasyToMiss =
+    (bend > bendDegrees && hasStraightRival()) ||
+    (bend > turnDegrees && sameExit === undefined && !isOnlyWay)
+  return { lane: next, isEasyToMiss }
 }
 
-/** Returns true if the route leaves a toll road that continues. */
-const leavesTollRoad = (network: RoadNetwork, lane: number, next: number) =>
-  network.is('toll', lane) &&
-  !network.is('toll', next) &&
-  findContinuations(network, lane).some(other => network.is('toll', other))
+/** Returns true if a freeway continues on the next lane, even if its name changes there. */
+function keepsExitNumber(network: RoadNetwork, lane: number, next: number) {
+  if (!network.is('freeway', lane) || !network.is('freeway', next)) return false
+  const exit = findExitNumber(network, lane)
+  return exit !== '' && exit === findExitNumber(network, next ^ 1)
+}
 
-/** Returns the exit number where the route leaves a freeway, or an empty text. */
-function findExitNumber(network: RoadNetwork, { lane, end }: Part) {
+/** Returns the number of a freeway's exit, by default of the one at its end. Empty if it has none. */
+function findExitNumber(network: RoadNetwork, lane: number, end = network.getMiles(lane)) {
   const exit = network.readExits(lane).findLast(({ miles }) => Math.abs(miles - end) < 0.01)
   return exit?.number ?? ''
 }
@@ -312,17 +270,17 @@ function describeLeaving(
   const streets = parts.slice(last + 1)
   const miles = streets.reduce((sum, { start, end }) => sum + end - start, to.miles)
   if (!isFreeway && miles < leavingMiles) return []
-  const exit = findExitNumber(network, part)
+  const exit = findExitNumber(network, part.lane, part.end)
   const leaving = isFreeway
     ? `Exit${exit && ` ${exit}`}`
-    : `Leave ${getFirst(network, part.lane).name}`
+    : `Leave ${network.readSigns(part.lane)[0]!.name}`
   const distance = miles > farMiles ? `, ${Math.round(miles)} miles from here` : ''
   const instruction = `${leaving} for ${goal}${distance}`
   return [{ index: last + 1, instruction, road: '', icon: 'turnIconUnknown' }]
 }
 
-/** Returns the angle of a turn. It is above 0 for a turn to the right. */
-function getAngle(before: readonly Point[], after: readonly Point[]) {
-  const [from, to] = [before, after].map(line => getHeading(line[0]!, line.at(-1)!))
-  return getTurn(from!, to!)
+/** Returns the angle between two lanes in degrees. It is above 0 for a turn to the right. */
+function getAngle(network: RoadNetwork, lane: number, next: number) {
+  const [before, after] = [network.readShape(lane), network.readShape(next)]
+  return getTurn(getHeading(before.at(-2)!, before.at(-1)!), getHeading(after[0]!, after[1]!))
 }

@@ -128,7 +128,17 @@ test.each<[string, string, ...string[]]>([
     'Port Angeles, WA',
     'Take I-5 South',
     'Exit 104 to US-101 North toward Port Angeles',
+    'Keep left on US-101 North toward Port Angeles',
     'Arrive at Port Angeles, WA',
+  ],
+  [
+    // Where the freeway ends, the road is drawn with a corner that doesn't exist.
+    'Salinas, CA',
+    'San Luis Obispo, CA',
+    'Take CA-68 East',
+    'Take US-101 South toward San Luis Obispo',
+    'Exit 203C for San Luis Obispo, CA',
+    'Arrive at San Luis Obispo, CA',
   ],
   [
     'Barstow, CA',
@@ -143,9 +153,10 @@ test.each<[string, string, ...string[]]>([
     'Chattanooga, TN',
     'Macon, GA',
     'Take US-27 South',
-    'Continue on I-24 East',
+    'Take I-24 East',
     'Exit 185 to I-75 South toward Atlanta',
     'Exit 259 to I-285 heading southwest',
+    'Stay on I-285 heading east',
     'Exit 58 to I-75 South toward Macon',
     'Exit 165 to I-16 East',
     'Exit 1A for Macon, GA',
@@ -182,6 +193,7 @@ test.each<[string, string, ...string[]]>([
     'Vancouver, BC',
     'Victoria, BC',
     'Take BC-99 South',
+    'Turn right on BC-99 South',
     'Exit 26 to BC-17 West',
     'Take the ferry',
     'Take BC-17 South toward Victoria',
@@ -200,19 +212,25 @@ test.each([
   ['South Bend, IN', 'Chicago, IL', 'Continue on I-90 West toward Chicago'],
   ['Kansas City, KS', 'Wichita, KS', 'Continue on I-470 West'],
   ['Charleston, WV', 'Wytheville, VA', 'Continue on I-77 South'],
-  ['Utica, NY', 'Newburgh, NY', 'Continue on I-87 South toward Newburgh'],
-  // Exit 133 leads to I-44, and exit 370B to I-35W.
-  ['Springfield, MO', 'Oklahoma City, OK', 'Stay on I-35 South'],
-  ['Austin, TX', 'Dallas, TX', 'Stay on I-35E North toward Dallas'],
-  // The freeway only changes its number.
+  // Exit 316 leads to I-43, exit 133 to I-44, and exit 370B to I-35W.
+  ['Milwaukee, WI', 'Chicago, IL', 'Continue on I-94 East toward Chicago'],
+  ['Springfield, MO', 'Oklahoma City, OK', 'Continue on I-35 South'],
+  ['Austin, TX', 'Dallas, TX', 'Continue on I-35E North toward Dallas'],
+  // The road only changes its number.
   ['Binghamton, NY', 'Corning, NY', 'Continue on I-86 West'],
+  ['Milton, FL', 'Brewton, AL', 'Continue on AL-41 North toward Brewton'],
   // I-44 only crosses the freeway, and I-295 North only joins it.
   ['Edmond, OK', 'Dallas, TX', 'Continue on I-235 South'],
   ['New York City, NY', 'Baltimore, MD', 'Continue on I-295 South'],
+  // The freeway ends in the next one.
+  ['Fort Worth, TX', 'Oklahoma City, OK', 'Take I-35 North toward Oklahoma City'],
   // Another freeway goes straight on.
   ['Ravena, NY', 'Springfield, MA', 'Exit 21A to New York Thruway Berkshire Connector East'],
   ['Oklahoma City, OK', 'Jenks, OK', 'Exit 218B to OK-364 East'],
   ['New York City, NY', 'Philadelphia, PA', 'Exit 6 to I-95 South toward Philadelphia'],
+  // The exit numbers belong to another freeway that shared the road.
+  ['Charleston, WV', 'Charlotte, NC', 'Exit 81 to I-77 South toward Charlotte'],
+  ['New York City, NY', 'Saratoga Springs, NY', 'Exit 1N to I-87 North toward Saratoga Springs'],
   // The road keeps its number where it leaves the turnpike.
   ['Toledo, OH', 'Scranton, PA', 'Exit 218 to I-80 East toward Hazleton'],
   ['Pittsburgh, PA', 'Philadelphia, PA', 'Exit 326 to I-76 East toward Philadelphia'],
@@ -223,6 +241,22 @@ test.each([
     expect(route!.turns.map(({ instruction }) => instruction)).toContain(expected)
   },
 )
+
+test.each([
+  // US-6, I-12 and I-24 go straight on.
+  ['Los Angeles, CA', 'Carson City, NV', 'Turn left on US-395 North toward Carson City'],
+  ['Mobile, AL', 'New Orleans, LA', 'Stay on I-10 West toward New Orleans'],
+  ['Clarksville, TN', 'Birmingham, AL', 'Stay on I-65 South toward Birmingham'],
+  // The toll road continues as I-87.
+  ['Utica, NY', 'Newburgh, NY', 'Take I-87 South toward Newburgh'],
+  // Only the business route goes straight on.
+  ['Norfolk, VA', 'Dover, DE', 'Keep right on US-13 North toward Dover'],
+  // At this corner, only a street does.
+  ['Panguitch, UT', 'Page, AZ', 'Turn right on US-89 South toward Page'],
+])('from %s to %s, the driver hears where the road turns off: %s', async (from, to, expected) => {
+  const [route] = await plan(from, to)
+  expect(route!.turns.map(({ instruction }) => instruction)).toContain(expected)
+})
 
 test.each<[string, string, number, number, string, string, number]>([
   // This port is built into the sea.
