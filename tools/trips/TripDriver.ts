@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises'
 import { fcmMessageReceived } from 'app/actions/app'
 import { END_CONNECT } from 'app/actions/device/types'
 import { findNextMessage, sendMessage } from 'app/actions/messaging'
@@ -193,6 +194,9 @@ export class TripDriver {
     const { phone, startCount } = this
     const text = `Note ${this.email} ${++this.textCount}.`
     this.note(`${this.email} writes ${kind}: ${text}`)
+    // If a driver creates two inspections in the same millisecond, the backend treats the second one
+    // as a repeated upload. The same applies to receipts. Only tests are that fast.
+    await sleep(2)
     if (kind === 'receipts') await phone.dispatch(fileReceipt(text))
     if (kind === 'messages') await phone.dispatch(sendMessage(null, { text }))
     if (kind === 'inspections') {
