@@ -1,4 +1,4 @@
-import 'app/polyfills'
+import './temporal'
 import { expect } from 'vitest'
 
 // Temporal's values have no fields of their own, so `toMatchObject` would treat them all as equal.

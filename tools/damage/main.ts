@@ -1,6 +1,6 @@
 // Damages a phone's database, disk and clock, and the responses of its backend, in many ways:
 // node tools/run.mjs tools/damage/main.ts [rounds] [seed] [kind of harm]
-import 'app/polyfills'
+import 'simulation/testing/temporal'
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'

@@ -1,4 +1,4 @@
-import 'app/polyfills'
+import 'simulation/testing/temporal'
 import { monitorEventLoopDelay } from 'node:perf_hooks'
 import { editHeaderFields } from 'app/actions/dailyLog'
 import { setCurrentDutyStatus } from 'app/actions/eld'

@@ -37,6 +37,7 @@ test('each report has one PDF of its own, even after a failure', async () => {
     await files.write(to, 'late')
   })
   const late = share()
+  await expect.poll(() => write.mock.calls.length).toBe(3)
   await report()
   const newest = await share()
   const shown = getState().wizard.dotInspection!.report

@@ -177,7 +177,8 @@ test('guidance switches to a stop that is added while driving, and ends with the
 
   await office.cancelTrip({ id: tripId })
   await act(forceSync([DOWNLOAD_TRIP_WORKFLOWS]))
-  await advanceTime({ seconds: 1 })
+  // The phone keeps the trip until its latest events have been uploaded.
+  await advanceTime({ seconds: 30 })
   expect([getTrip(), getGoal()]).toEqual([null, null])
 })
 
