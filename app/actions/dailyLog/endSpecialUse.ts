@@ -10,8 +10,8 @@ const { Normal } = EventCode.UseTypeChange
 
 /**
  * Ends personal conveyance and yard moves at the next duty status from a phone that didn't know
- * about them. Otherwise the driving that it recorded would count as part of them. `chosenNos` are the
- * statuses that this phone took over from the other one.
+ * about them. Otherwise the driving that it recorded would count as part of them. `chosenNos` are
+ * the numbers of events that have taken over the driver's choice on the other phone.
  */
 export function endSpecialUse(
   updater: DailyLogUpdater,

@@ -11,9 +11,9 @@ import {
 import { findDriveOf } from './recordedElsewhere'
 
 /**
- * A phone ends a drive with ON DUTY by itself. If the driver has chosen another status on the other
- * phone since the start of the drive, that status follows the drive instead. Returns the codes of
- * these statuses by the number of the event that ends the drive.
+ * A phone ends a drive with ON DUTY automatically. If the driver has chosen another status on the
+ * other phone since the start of the drive, that status follows the drive instead. Returns the
+ * codes of these statuses by the number of the event that ends the drive.
  */
 export function findStatusesAfterDrives(
   events: readonly DailyLogEvent[],
@@ -24,11 +24,15 @@ export function findStatusesAfterDrives(
   for (const event of events) {
     if (!(event instanceof DailyLogEvents.AddEldEvent)) continue
     const { payload: end } = event
-    if (!isDutyStatus(end) || !isRecorded(end)) continue
-    const drive = findDriveOf(end, ownLogs)
+    const drive = isDutyStatus(end) && isRecorded(end) && findDriveOf(end, ownLogs)
+    if (!drive) continue
     const last = DailyLog.findLastEvent(otherLogs, end.eventDateTime, isDutyStatus, true)
-    if (!drive || !last || isBefore(last.eventDateTime, drive.eventDateTime)) continue
-    if (!isRecorded(last) && !beginsDriving(last)) codes.set(end.sequenceNo!, last.eventCode!)
+    const isChosen =
+      last &&
+      !isBefore(last.eventDateTime, drive.eventDateTime) &&
+      !isRecorded(last) &&
+      !beginsDriving(last)
+    if (isChosen) codes.set(end.sequenceNo!, last.eventCode!)
   }
   return codes
 }

@@ -45,15 +45,9 @@ export const recordStatus =
     }
     // The dashboard opens next and should show the new status right away. The status is recorded
     // even if this update fails.
-    void dispatch(updateHOS()).finally(() => dispatch(uploadLogs()))
-  }
-
-/**
- * Uploads the logs without the usual wait, because Android stops the app's timers when the driver
- * locks the phone. If this fails, the logs stay marked for the next sync.
- */
-const uploadLogs =
-  (): AsyncAction =>
-  async ({ dispatch }) => {
-    await dispatch(forceSync([SyncResources.UPLOAD_DAILY_LOGS])).catch(() => {})
+    const update = dispatch(updateHOS())
+    // Upload the logs without the usual wait, because Android stops the app's timers when the
+    // driver locks the phone. If this fails, the logs stay marked for the next sync.
+    const upload = () => dispatch(forceSync([SyncResources.UPLOAD_DAILY_LOGS])).catch(() => {})
+    void update.finally(upload)
   }

@@ -99,13 +99,16 @@ test('every task body is run with `yield*`', () => {
   const forgotten = sources.flatMap(({ file, code }) => {
     const bodies = [...exported, ...findNames(code, /^function\* (\w+)/gm)]
     return listNodes(parseSync(file, code).program)
-      .filter(({ type }) => /^(Expression|If|Return)Statement|^(Logical|Unary)/.test(type))
+      .filter(({ type }) => ignoresType.test(type))
       .flatMap(node => Object.values(node))
       .filter(child => child?.type === 'CallExpression' && bodies.includes(child.callee.name))
       .map(({ callee }) => `${callee.name} in ${file}`)
   })
   expect(forgotten).toEqual([])
 })
+
+/** Code that accepts any value. In most other places, the type check reports a missing `yield*`. */
+const ignoresType = /(Expression|If|Return|While)Statement$|(Logical|Unary)Expression$/
 
 // biome-ignore lint/suspicious/noExplicitAny: the fields depend on the type of the node
 type Node = Record<string, any>

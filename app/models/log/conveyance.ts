@@ -37,8 +37,8 @@ export function isConveyanceInDoubt(
   if (last && isUseOfConveyance(last)) return false
   // If there is no such event, the driver chose personal conveyance before the oldest log on the
   // phone.
-  const lapsedAt = last?.eventDateTime ?? logs[0].startTime
-  return !continuedAt || isBefore(parseInstant(continuedAt), lapsedAt)
+  const inDoubtSince = last?.eventDateTime ?? logs[0].startTime
+  return !continuedAt || isBefore(parseInstant(continuedAt), inDoubtSince)
 }
 
 /** Returns true if the driver continued to drive in the same personal conveyance after a time. */

@@ -33,9 +33,9 @@ export const sqlite = {
   askToKeepFiles: async () => (await navigator.storage?.persist?.()) ?? false,
 } satisfies Sqlite
 
-// Safari keeps a page in memory after the driver has left it. The page's worker would keep the
-// database files locked, so no other page could start. That's why the workers of such a page end,
-// and the page reloads if the driver returns to it.
+// Safari keeps a page in memory after the driver has left it. The page's database worker would keep
+// the files locked, so no other page could start. So end the worker, and reload the page if the
+// driver returns to it. `expo-sqlite` doesn't export its worker, so this applies to all workers.
 window.Worker = class extends Worker {
   constructor(...options: ConstructorParameters<typeof Worker>) {
     super(...options)

@@ -45,6 +45,8 @@ export function PagedView({
   const axis = horizontal ? 'x' : 'y'
   const pageSize = horizontal ? { width: pageLength } : { height: pageLength }
   const isMeasured = pageLength > 0
+  // Until the pages have a size, they are all in one place, and Safari would stay at the last one.
+  const renderedPages = isMeasured ? pages : pages.slice(0, 1)
 
   const showPage = (index: number) =>
     scrollView.current?.scrollTo({ [axis]: index * pageLength, animated: true })
@@ -75,7 +77,7 @@ export function PagedView({
           useNativeDriver: modality.animatesNatively,
         })}
       >
-        {pages.slice(0, isMeasured ? pages.length : 1).map((page, index) => (
+        {renderedPages.map((page, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: pages have a fixed order
           <View key={index} style={[styles.page, pageSize, !isMeasured && styles.waiting]}>
             {page}

@@ -208,9 +208,9 @@ const describeLimit = ({ entry }: AssignedChange, overridden: boolean) => ({
 })
 
 /**
- * Returns when personal conveyance that is in doubt ends: just before unidentified driving that the driver
- * accepts. If the driver continued to drive in it afterward, it stays in force and this returns
- * null. Otherwise, that later driving would be in no log.
+ * Returns when personal conveyance that is in doubt ends: just before unidentified driving that the
+ * driver accepts. If the driver continued to drive in it afterward, it stays in force and this
+ * returns null. Otherwise, that later driving would be in no log.
  */
 function findConveyanceEnd({ entry }: AssignedChange, logs: readonly DailyLog[]) {
   const { isUnidentified, time, vehicle } = entry

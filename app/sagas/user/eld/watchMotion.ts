@@ -147,8 +147,8 @@ function isLast(stop: RecordContext, state: State) {
 function* recordMotion(record: RawData, cause = '', wasAlreadyMoving = false) {
   const { getState } = yield* getServices()
   if (isCurrentConveyanceInDoubt(getState(), record)) {
-    // End it a second before the drive, so that the drive isn't part of it. If the truck was already
-    // moving, end it now: the driver is asked about the unseen part of the drive.
+    // End it a second before the drive, so that the drive isn't part of it. If the truck was
+    // already moving, end it now: the driver is asked about the unseen part of the drive.
     yield* endConveyance(record.time!.subtract({ seconds: wasAlreadyMoving ? 0 : 1 }))
   }
   const context = yield* readRecordContext(record)

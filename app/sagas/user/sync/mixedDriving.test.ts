@@ -27,18 +27,13 @@ const enter = ({ dispatch }: Phone, time: string, eventCode: number, useType?: n
     updateDailyLogs(updater => {
       const eventDateTime = toTime(time)
       const { date } = updater.getOrCreateDailyLogForTime(eventDateTime)
-      const values = { eventRecordOrigin: 2, latitude: 'M', longitude: 'M' }
+      const values = { eventDateTime, eventRecordOrigin: 2, latitude: 'M', longitude: 'M' }
       if (useType !== undefined) {
-        const change = {
-          eventCode: useType,
-          eventDateTime: eventDateTime.subtract({ milliseconds: 100 }),
-        }
-        updater.addEldEvent(date, new ELDEvents.UseTypeChange({ ...values, ...change }))
+        const change = new ELDEvents.UseTypeChange({ ...values, eventCode: useType })
+        const earlier = eventDateTime.subtract({ milliseconds: 100 })
+        updater.addEldEvent(date, change.clone({ eventDateTime: earlier }))
       }
-      updater.addEldEvent(
-        date,
-        new ELDEvents.DutyStatusChange({ ...values, eventCode, eventDateTime }),
-      )
+      updater.addEldEvent(date, new ELDEvents.DutyStatusChange({ ...values, eventCode }))
     }),
   )
 
@@ -153,7 +148,7 @@ test.each<[string, (tablet: Phone, phone: Phone) => Promise<unknown>]>([
   expect(await tablet.dispatch(describeLostChanges())).toBe('')
 })
 
-// The tablet ends the drive with ON DUTY by itself.
+// The tablet ends the drive with ON DUTY automatically.
 test.each<[string, string[], (tablet: Phone, phone: Phone) => Promise<unknown>]>([
   [
     'OFF DUTY, if the driver entered it on the phone for when the truck was parked',

@@ -45,11 +45,12 @@ const headings = [
   'west',
   'northwest',
 ] as const
-/**
- * A road that bends less than the first angle goes straight on. Above the second, drivers may follow
- * a straighter road instead. Above the third, it turns off.
- */
-const [straightDegrees, bendDegrees, turnDegrees] = [20, 35, 55]
+/** A road that bends less than this goes straight on. */
+const straightDegrees = 20
+/** If their road bends more than this, drivers may follow a straight one by mistake. */
+const bendDegrees = 35
+/** A road that bends more than this turns off. */
+const turnDegrees = 55
 
 /** Returns the turns of a route, described like on the signs above the road. */
 export function describeTurns(
@@ -190,12 +191,13 @@ function describeTurn(
   const icon = 'turnIconUnknown'
   if (network.is('ferry', lane) !== network.is('ferry', next)) return { action: 'Take', icon }
   const continueOn = { action: 'Continue on', icon: 'turnIconStraight' } as const
-  const continuation = findContinuation(network, lane)
-  const isFollowing = index === start && continuation?.lane === next
+  const hasRamp = index > start
+  const continuation = hasRamp ? null : findContinuation(network, lane)
+  const isFollowing = continuation?.lane === next
   if (isFollowing && !continuation.isEasyToMiss) return name === said ? null : continueOn
   const exit = findExitNumber(network, lane, end)
   if (next === (lane ^ 1)) return { action: `Turn around${exit && ` at exit ${exit}`} to`, icon }
-  if (index > start || network.is('freeway', lane) || network.is('freeway', next)) {
+  if (hasRamp || network.is('freeway', lane) || network.is('freeway', next)) {
     if (!isFollowing) return { action: exit ? `Exit ${exit} to` : 'Take', icon }
     const isOnRoad = network.readSigns(lane).some(sign => sign.name === name)
     return { action: isOnRoad ? 'Stay on' : 'Take', icon }
@@ -211,8 +213,8 @@ function describeTurn(
 }
 
 /**
- * Returns the lane on which a road continues after its next junction, and whether drivers who follow
- * the road could miss it. Returns null if the road ends there.
+ * Returns the lane on which a road continues after its next junction, and whether drivers who
+ * follow the road could miss it. Returns null if the road ends there.
  */
 function findContinuation(network: RoadNetwork, lane: number) {
   const lanes = Array.from(network.getLanes(network.getEnd(lane))).filter(
@@ -222,7 +224,11 @@ function findContinuation(network: RoadNetwork, lane: number) {
   const isStraight = (next: number) => getBend(next) < straightDegrees
   const findStraightest = (isMatch: (next: number) => boolean) =>
     lanes.filter(isMatch).sort((a, b) => getBend(a) - getBend(b))[0]
-  const sameExit = findStraightest(next => keepsExitNumber(network, lane, next))
+  // A freeway has the same exit number on both sides of the junction, even if its name changes.
+  const exit = findExitNumber(network, lane)
+  const sameExit = findStraightest(
+    next => exit !== '' && exit === findExitNumber(network, next ^ 1),
+  )
   const next =
     sameExit ??
     findStraightest(next => network.sharesName(lane, next)) ??
@@ -230,25 +236,21 @@ function findContinuation(network: RoadNetwork, lane: number) {
   if (next === undefined) return null
 
   const isFreeway = (lane: number) => network.is('freeway', lane)
-  const hasStraightRival = () =>
-    lanes.some(other => isStraight(other) && (isFreeway(other) || !isFreeway(lane)))
+  const isStraightRival = (other: number) =>
+    isStraight(other) && (isFreeway(other) || !isFreeway(lane))
   // Where a highway turns at a corner, a street that isn't known may go straight on.
   const isOnlyWay = lanes.length === 1 && (isFreeway(lane) || isFreeway(next))
   const bend = getBend(next)
   const isEasyToMiss =
-    (bend > bendDegrees && hasStraightRival()) ||
+    (bend > bendDegrees && lanes.some(isStraightRival)) ||
     (bend > turnDegrees && sameExit === undefined && !isOnlyWay)
   return { lane: next, isEasyToMiss }
 }
 
-/** Returns true if a freeway continues on the next lane, even if its name changes there. */
-function keepsExitNumber(network: RoadNetwork, lane: number, next: number) {
-  if (!network.is('freeway', lane) || !network.is('freeway', next)) return false
-  const exit = findExitNumber(network, lane)
-  return exit !== '' && exit === findExitNumber(network, next ^ 1)
-}
-
-/** Returns the number of a freeway's exit, by default of the one at its end. Empty if it has none. */
+/**
+ * Returns the number of the exit at this point of a lane, by default at its end. Returns an empty
+ * text if there is none.
+ */
 function findExitNumber(network: RoadNetwork, lane: number, end = network.getMiles(lane)) {
   const exit = network.readExits(lane).findLast(({ miles }) => Math.abs(miles - end) < 0.01)
   return exit?.number ?? ''
