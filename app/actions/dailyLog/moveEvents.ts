@@ -52,15 +52,14 @@ export function moveEvents(
         !outdated.ours.includes(event.payload.sequenceNo!)
       : !isDerived(event)
   const current = withoutOutdatedFields(asked.filter(isCurrent), storedLogs, otherLogs)
-  const chosenCodes = findStatusesAfterDrives(current, formerLogs, otherLogs)
+  const chosen = findStatusesAfterDrives(current, formerLogs, otherLogs, outdated.theirs)
   const moveVehicle = createVehicleMover(updater, formerLogs)
 
   const move = (event: DailyLogEvent) => {
     if (event instanceof AddEldEvent) {
       const { sequenceNo, sourceSequenceNo, vehicleInstanceId } = event.payload
-      const eventCode = chosenCodes.get(sequenceNo!)
       const payload = event.payload.clone({
-        ...(eventCode && { eventCode, eventRecordOrigin: EventRecordOrigin.DriverEdit }),
+        ...chosen.get(sequenceNo!),
         sequenceNo: DailyLog.getMaxEldSequenceNo(updater.dailyLogs) + 1,
         sourceSequenceNo: sourceSequenceNo && numbers.translate(sourceSequenceNo),
         vehicleInstanceId: moveVehicle(event.date, vehicleInstanceId),
@@ -111,7 +110,7 @@ export function moveEvents(
       continueDrive(updater, event.payload.eventDateTime, formerLogs, moveVehicle)
     }
   }
-  const chosenNos = [...chosenCodes.keys()].map(no => numbers.translate(no))
+  const chosenNos = [...chosen.keys()].map(no => numbers.translate(no))
   endSpecialUse(updater, formerLogs, otherLogs, chosenNos)
   return (no: number) => numbers.translate(no)
 }

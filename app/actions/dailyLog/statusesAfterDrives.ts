@@ -12,15 +12,17 @@ import { findDriveOf } from './recordedElsewhere'
 
 /**
  * A phone ends a drive with ON DUTY automatically. If the driver has chosen another status on the
- * other phone since the start of the drive, that status follows the drive instead. Returns the
- * codes of these statuses by the number of the event that ends the drive.
+ * other phone since the start of the drive, that status follows the drive instead. Returns what
+ * changes, by the number of the event that ends the drive. `removed` are entries that the other
+ * logs lose.
  */
 export function findStatusesAfterDrives(
   events: readonly DailyLogEvent[],
   ownLogs: DailyLogs,
   otherLogs: DailyLogs,
+  removed: readonly { sequenceNo: number }[],
 ) {
-  const codes = new Map<number, number>()
+  const changes = new Map<number, Partial<ELDEvent>>()
   for (const event of events) {
     if (!(event instanceof DailyLogEvents.AddEldEvent)) continue
     const { payload: end } = event
@@ -32,9 +34,16 @@ export function findStatusesAfterDrives(
       !isBefore(last.eventDateTime, drive.eventDateTime) &&
       !isRecorded(last) &&
       !beginsDriving(last)
-    if (isChosen) codes.set(end.sequenceNo!, last.eventCode!)
+    if (!isChosen) continue
+    const isRemoved = removed.some(({ sequenceNo }) => sequenceNo === last.sequenceNo)
+    changes.set(end.sequenceNo!, {
+      eventCode: last.eventCode,
+      eventRecordOrigin: EventRecordOrigin.DriverEdit,
+      // If the driver's own entry is removed, its notes move here.
+      annotation: isRemoved ? last.annotation : end.annotation,
+    })
   }
-  return codes
+  return changes
 }
 
 const isDutyStatus = ({ eventType, isActiveForDriver }: ELDEvent) =>

@@ -27,7 +27,8 @@ const enter = ({ dispatch }: Phone, time: string, eventCode: number, useType?: n
     updateDailyLogs(updater => {
       const eventDateTime = toTime(time)
       const { date } = updater.getOrCreateDailyLogForTime(eventDateTime)
-      const values = { eventDateTime, eventRecordOrigin: 2, latitude: 'M', longitude: 'M' }
+      const position = { latitude: 'M', longitude: 'M' }
+      const values = { annotation: 'entered', eventDateTime, eventRecordOrigin: 2, ...position }
       if (useType !== undefined) {
         const change = new ELDEvents.UseTypeChange({ ...values, eventCode: useType })
         const earlier = eventDateTime.subtract({ milliseconds: 100 })
@@ -200,6 +201,17 @@ test.each<[string, string[], (tablet: Phone, phone: Phone) => Promise<unknown>]>
   expect(getStatuses('10:58', '11:01', '11:03')).toEqual(expected)
 })
 
+test("the driver's notes are kept if the status follows a recorded drive", async () => {
+  const { log } = await merge(async (tablet, phone) => {
+    await drive(tablet)
+    advanceTimeTo('05T13:00:00')
+    await logIn(phone)
+    await enter(phone, '05T10:55:00', offDuty)
+  })
+  const entered = log.activeEldEvents.filter(({ annotation }) => annotation === 'entered')
+  expect(entered).toMatchObject([{ eventCode: offDuty, eventDateTime: toTime('05T11:00:20') }])
+})
+
 /** Lets the driver use both devices while the tablet is offline, and then merges their logs. */
 async function merge(work: (tablet: Phone, phone: Phone) => Promise<unknown>) {
   holdClock('2026-03-04T17:00:00-06:00')
@@ -220,5 +232,5 @@ async function merge(work: (tablet: Phone, phone: Phone) => Promise<unknown>) {
       const time = toTime(`05T${minute}:00`)
       return mapDutyStatus(log.getDutyStatusAt(time), log.getUseTypeAt(time))
     })
-  return { getStatuses, tablet }
+  return { getStatuses, log, tablet }
 }
