@@ -55,7 +55,14 @@ export function acceptAssignment(
     .map(limit => limit?.eventSequenceNo)
   for (const { date, event } of assigned) {
     const status = overridden.includes(event.sequenceNo!) ? InactiveChanged : Active
-    if (event.isUnidentified) assume(updater, date, event, status)
+    const entry = effects.dutyStatusEvents[date]?.find(
+      ({ sequenceNo }) => sequenceNo === event.sequenceNo,
+    )
+    // The driver's own choice may follow the driving instead of the recorded status.
+    const own = entry
+      ? event.clone({ eventCode: Number(entry.eventCodes.status), annotation: entry.notes })
+      : event
+    if (event.isUnidentified) assume(updater, date, own, status)
     else updater.editEldEventStatus(date, event.sequenceNo!, status)
   }
 }

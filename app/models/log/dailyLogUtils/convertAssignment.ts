@@ -6,12 +6,13 @@ import {
 } from 'app/models/log/ChangeRequests'
 import { isConveyanceContinued, isConveyanceInDoubt } from 'app/models/log/conveyance'
 import { DuplicateEventThreshold, DutyStatus } from 'app/models/log/dailyLogConstants'
-import { EventCode, EventType } from 'app/models/log/eldEventCodes'
+import { EventCode, EventRecordOrigin, EventType } from 'app/models/log/eldEventCodes'
 import type { ChangeRequest, DailyLog, ELDEvent } from 'app/models/ModelRegistry'
 import { convertDailyLog } from './convertDailyLog'
+import { mapDutyStatus } from './dutyStatus'
 import { type DutyStatusEvent, reduceDutyStatusEvent } from './dutyStatusEvents'
 import { findEldDriving } from './eldDriving'
-import { isStatusChange } from './statusChanges'
+import { beginsDriving, isStatusChange } from './statusChanges'
 
 export type Assignment = AssignEldEvents | AssignLocalEldEvents | AssignUnidentifiedEldEvents
 
@@ -57,7 +58,9 @@ export function convertAssignment(request: Assignment, all: readonly DailyLog[])
   const drivenOn = drivingEndTime && findEldDriving(days, drivingEndTime)
   const isStop = ({ entry }: AssignedChange) => entry.dutyStatus !== DutyStatus.Driving
   const closing = end ?? (drivenOn ? changes.findLast(isStop) : undefined)
-  const useTypeChanges = Object.values(overlappedEvents).flat().filter(changesUseType)
+  const overlapped = Object.values(overlappedEvents).flat()
+  if (end?.entry.isUnidentified) end.entry = keepChosenStatus(end.entry, overlapped)
+  const useTypeChanges = overlapped.filter(changesUseType)
   const isInSpecialUse = ({ entry }: AssignedChange) => {
     const last = useTypeChanges.findLast(event => !isBefore(entry.time, event.eventDateTime))
     return (last?.eventCode ?? initialUseType) !== Normal
@@ -219,6 +222,18 @@ function findConveyanceEnd({ entry }: AssignedChange, logs: readonly DailyLog[])
     isConveyanceInDoubt(logs, time, vehicle?.vehicleRemoteId) &&
     !isConveyanceContinued(logs, time)
   return hasEnded ? time.subtract({ seconds: 1 }) : null
+}
+
+/**
+ * A module ends driving with ON DUTY automatically. Returns the end with the status that the driver
+ * has chosen since the start instead, if any.
+ */
+function keepChosenStatus(end: DutyStatusEvent, overlapped: readonly ELDEvent[]): DutyStatusEvent {
+  const last = overlapped.findLast(({ eventType }) => eventType === EventType.DutyStatusChange)
+  if (last?.eventRecordOrigin !== EventRecordOrigin.DriverEdit || beginsDriving(last)) return end
+  const { annotation: notes, eventCode: status } = last
+  const eventCodes = { ...end.eventCodes, status }
+  return { ...end, dutyStatus: mapDutyStatus(status), eventCodes, notes }
 }
 
 const changesUseType = ({ eventType }: ELDEvent) => eventType === EventType.UseTypeChange

@@ -103,11 +103,10 @@ function clear(
 
 /** Marks unidentified driving, which is already in the log, as the driver's own. */
 const assume = (events: Events, assigned: Events) =>
-  events.map(event =>
-    assigned.some(({ sequenceNo }) => sequenceNo === event.sequenceNo)
-      ? { ...event, isUnidentified: false }
-      : event,
-  )
+  events.map(event => {
+    const own = assigned.find(({ sequenceNo }) => sequenceNo === event.sequenceNo)
+    return own ? { ...own, isUnidentified: false } : event
+  })
 
 /**
  * Returns true for the first or last event of the driving if a special use is in force at its time.

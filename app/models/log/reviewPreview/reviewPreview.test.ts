@@ -64,6 +64,7 @@ const edit = (editType: string, sourceEventSeqNo: number | null, eldEvent: ELDEv
 }
 
 const unidentified = { isUnidentified: true }
+const chosen = { eventRecordOrigin: 2 }
 const requested = { eventRecordStatus: 3 }
 
 test.each([
@@ -76,6 +77,16 @@ test.each([
       status(4, '10:00', 4, unidentified),
     ],
     'onDuty@8 driving@9 onDuty@10',
+  ],
+  [
+    'is followed by the status that the driver has chosen since its start',
+    [
+      status(1, '08:00', 2, chosen),
+      status(2, '09:00', 3, unidentified),
+      status(3, '09:55', 1, chosen),
+      status(4, '10:00', 4, unidentified),
+    ],
+    'sleeperBerth@8 driving@9 offDuty@10',
   ],
   [
     'continues after personal conveyance, whose own events stay',

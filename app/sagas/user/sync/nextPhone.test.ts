@@ -83,6 +83,23 @@ test.each<[string, string[], (phone: Phone) => Promise<unknown>]>([
   },
 )
 
+test('accepted driving is followed by the rest that the driver has chosen on another phone', async () => {
+  const { phone, other } = await startInTwoPlaces(`${date}T20:00`)
+  setTime('2026-03-05T07:00')
+  await record(phone, 3, 'drive')
+  setTime('2026-03-05T08:59')
+  await work(other, 'rest', 1)
+  await other.dispatch(forceSync())
+  setTime('2026-03-05T09:00')
+  await record(phone, 4, 'halt')
+  phone.network.isOff = false
+  await returnTo(phone)
+  await phone.dispatch(processChangeRequest({ request: findQuestion(phone)!, status: 'ACCEPTED' }))
+  expect(getStatuses(phone, '2026-03-05')).toEqual(['3@07:00', '1@09:00'])
+  const { activeEldEvents } = phone.getState().dailyLogs.today!
+  expect(activeEldEvents.map(({ annotation }) => annotation)).toContain('rest')
+})
+
 test("driving that may be someone else's leaves the entries from the other phone alone", async () => {
   const { phone, other } = await startInTwoPlaces(`${date}T20:00`)
   setTime('2026-03-05T07:00')
