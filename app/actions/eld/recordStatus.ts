@@ -1,5 +1,5 @@
 import { findVehicle } from 'app/actions/dailyLog'
-import { forceSync } from 'app/actions/sync'
+import { forceSync, lazySync } from 'app/actions/sync'
 import { updateHOS } from 'app/actions/violations'
 import { DutyStatus } from 'app/models/log/dailyLogConstants'
 import { mapDutyStatus } from 'app/models/log/dailyLogUtils'
@@ -50,10 +50,12 @@ export const recordStatus =
 
 /**
  * Uploads the logs without the usual wait, because Android stops the app's timers when the driver
- * locks the phone. If this fails, the logs stay marked for the next sync.
+ * locks the phone. If this fails, they are uploaded after the usual wait. Otherwise, a moment
+ * without a connection would delay them until the next sync.
  */
 const uploadLogs =
   (): AsyncAction =>
   async ({ dispatch }) => {
-    await dispatch(forceSync([SyncResources.UPLOAD_DAILY_LOGS])).catch(() => {})
+    const resources = [SyncResources.UPLOAD_DAILY_LOGS]
+    await dispatch(forceSync(resources)).catch(() => dispatch(lazySync(resources)))
   }
