@@ -1,5 +1,5 @@
 import { findVehicle } from 'app/actions/dailyLog'
-import { forceSync } from 'app/actions/sync'
+import { forceSync, lazySync } from 'app/actions/sync'
 import { updateHOS } from 'app/actions/violations'
 import { DutyStatus } from 'app/models/log/dailyLogConstants'
 import { mapDutyStatus } from 'app/models/log/dailyLogUtils'
@@ -47,7 +47,9 @@ export const recordStatus =
     // even if this update fails.
     const update = dispatch(updateHOS())
     // Upload the logs without the usual wait, because Android stops the app's timers when the
-    // driver locks the phone. If this fails, the logs stay marked for the next sync.
-    const upload = () => dispatch(forceSync([SyncResources.UPLOAD_DAILY_LOGS])).catch(() => {})
+    // driver locks the phone. If this fails, they are uploaded after the usual wait. Otherwise, a
+    // moment without a connection would delay them until the next sync.
+    const logs = [SyncResources.UPLOAD_DAILY_LOGS]
+    const upload = () => dispatch(forceSync(logs)).catch(() => dispatch(lazySync(logs)))
     void update.finally(upload)
   }

@@ -11,6 +11,7 @@ import { BackendError } from 'app/models/BackendError'
 import { DailyLog } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { demoDriver } from 'simulation/backend/seed'
+import { advanceTime, startClock } from 'simulation/testing/clock'
 import { getNotes } from 'simulation/testing/notes'
 import { startPhone, startPhoneWithDriver } from 'simulation/testing/phone'
 import { expect, onTestFinished, test, vi } from 'vitest'
@@ -63,6 +64,22 @@ test('a status that the driver has chosen is uploaded at once', async () => {
   await expect
     .poll(() => advanceTime().then(() => uploads.flat()), { timeout: 10_000 })
     .toContain(getLastNo(phone))
+})
+
+test('a chosen status whose upload fails is uploaded again soon', async () => {
+  startClock('2026-03-05T17:00:00-06:00')
+  const phone = await startPhoneWithDriver()
+  const { backend, dispatch } = phone
+  await dispatch(forceSync())
+  const { uploads } = watchUploads(phone)
+  const upload = backend.updateDailyLogs
+  backend.updateDailyLogs = async () => {
+    backend.updateDailyLogs = upload
+    return loseConnection()
+  }
+  await dispatch(recordStatus({ dutyStatus: 4, useType: 0 }, 'work', 'Depot'))
+  await advanceTime({ seconds: 30 })
+  expect(uploads.flat()).toContain(getLastNo(phone))
 })
 
 test('events recorded during an upload are included in the next one', async () => {
