@@ -6,6 +6,7 @@ import {
   type Assignment,
   beginsDriving,
   convertAssignment,
+  type DutyStatusEvent,
   endsSpecialUse,
   getAssignedNos,
 } from 'app/models/log/dailyLogUtils'
@@ -58,11 +59,7 @@ export function acceptAssignment(
     const entry = effects.dutyStatusEvents[date]?.find(
       ({ sequenceNo }) => sequenceNo === event.sequenceNo,
     )
-    // The driver's own choice may follow the driving instead of the recorded status.
-    const own = entry
-      ? event.clone({ eventCode: Number(entry.eventCodes.status), annotation: entry.notes })
-      : event
-    if (event.isUnidentified) assume(updater, date, own, status)
+    if (event.isUnidentified) assume(updater, date, event, status, entry)
     else updater.editEldEventStatus(date, event.sequenceNo!, status)
   }
 }
@@ -133,8 +130,16 @@ function removeOverlapped(
  * Replaces the recorded event with the driver's copy. The recorded event stays in the log,
  * inactive.
  */
-function assume(updater: DailyLogUpdater, date: string, event: ELDEvent, status: number) {
+function assume(
+  updater: DailyLogUpdater,
+  date: string,
+  event: ELDEvent,
+  status: number,
+  entry?: DutyStatusEvent,
+) {
   const copy = event.clone({
+    // The status that the driver has chosen may follow the driving instead of the recorded one.
+    ...(entry && { eventCode: Number(entry.eventCodes.status), annotation: entry.notes }),
     isUnidentified: false,
     eventRecordOrigin: EventRecordOrigin.AssumedFromUD,
     eventRecordStatus: status,
