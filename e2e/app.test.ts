@@ -297,6 +297,28 @@ test.concurrent('a second window says why it is waiting, and continues once the 
   await second.context().close()
 })
 
+test.concurrent('the app starts once the database files of a closed page are free', async () => {
+  const page = await openPage()
+  await open(page)
+  // A page without the app locks a file, like a database worker that outlives its page.
+  await page.goto(`${site.url}/icon.svg`)
+  await page.evaluate(async () => {
+    const root = await navigator.storage.getDirectory()
+    const folder = await root.getDirectoryHandle('expo-sqlite')
+    const { value: file } = await folder.values().next()
+    await (file as FileSystemFileHandle).createWritable()
+  })
+  const next = await page.context().newPage()
+  let loads = 0
+  // The app reloads its page because the file is locked.
+  const reloaded = next.waitForEvent('load', () => ++loads === 2)
+  await next.goto(site.url)
+  await reloaded
+  await page.close()
+  await next.getByRole('button', { name: 'LOG IN' }).waitFor()
+  await next.context().close()
+})
+
 test.concurrent.each([
   [360, 640],
   [390, 844],

@@ -51,7 +51,8 @@ export async function correctYesterday({ url, office, openPage, maxWaitMs }: Sur
   await see('7:00', '0:40')
   await press(/^ON DUTY DRIVING, 4 hr/)
   await press('Apply to Co-Driver')
-  await press('APPLY')
+  // "Apply to Co-Driver" stays on the page, hidden by the new screen.
+  await press(/^APPLY$/)
   await press('BACK')
 
   const coDriverPage = await openPage()

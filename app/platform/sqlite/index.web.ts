@@ -5,7 +5,7 @@ import type { Sqlite } from './types'
 export const sqlite = {
   async open(name) {
     await waitForOtherPages()
-    return expoSqlite.open(name)
+    return expoSqlite.open(name).catch(reloadIfLocked)
   },
   async openCopy(contents) {
     await waitForOtherPages()
@@ -43,6 +43,16 @@ window.Worker = class extends Worker {
   }
 }
 addEventListener('pageshow', ({ persisted }) => persisted && location.reload())
+
+/**
+ * Reloads the page if the database files are still locked. On a busy machine, the previous page's
+ * worker may end some time after its page, and `expo-sqlite` can't try again in the same page.
+ */
+function reloadIfLocked(error: unknown): Promise<never> {
+  if (!String(error).includes('NoModificationAllowedError')) throw error
+  setTimeout(() => location.reload(), 500)
+  return new Promise(() => {})
+}
 
 /**
  * Opens a database for this page only. Otherwise, a write-ahead log would need shared memory, which
