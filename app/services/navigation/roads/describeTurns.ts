@@ -202,7 +202,7 @@ function describeTurn(
     const isOnRoad = network.readSigns(lane).some(sign => sign.name === name)
     return { action: isOnRoad ? 'Stay on' : 'Take', icon }
   }
-  const angle = getAngle(network, lane, next)
+  const angle = getAngle(network.readShape(lane), network.readShape(next))
   const size = Math.abs(angle)
   if (size < straightDegrees) return continueOn
   const side = angle < 0 ? 'Left' : 'Right'
@@ -217,33 +217,30 @@ function describeTurn(
  * follow the road could miss it. Returns null if the road ends there.
  */
 function findContinuation(network: RoadNetwork, lane: number) {
-  const lanes = Array.from(network.getLanes(network.getEnd(lane))).filter(
-    next => next !== (lane ^ 1),
-  )
-  const getBend = (next: number) => Math.abs(getAngle(network, lane, next))
-  const isStraight = (next: number) => getBend(next) < straightDegrees
-  const findStraightest = (isMatch: (next: number) => boolean) =>
-    lanes.filter(isMatch).sort((a, b) => getBend(a) - getBend(b))[0]
+  const shape = network.readShape(lane)
+  const lanes = Array.from(network.getLanes(network.getEnd(lane)))
+    .filter(next => next !== (lane ^ 1))
+    .map(next => ({ next, bend: Math.abs(getAngle(shape, network.readShape(next))) }))
+    .sort((a, b) => a.bend - b.bend)
+  const isOnlyWay = lanes.length === 1
   // A freeway has the same exit number on both sides of the junction, even if its name changes.
   const exit = findExitNumber(network, lane)
-  const sameExit = findStraightest(
-    next => exit !== '' && exit === findExitNumber(network, next ^ 1),
-  )
-  const next =
-    sameExit ??
-    findStraightest(next => network.sharesName(lane, next)) ??
-    findStraightest(next => isStraight(next) || lanes.length === 1)
-  if (next === undefined) return null
+  const sameExit = exit && lanes.find(({ next }) => findExitNumber(network, next ^ 1) === exit)
+  const found =
+    sameExit ||
+    lanes.find(({ next }) => network.sharesName(lane, next)) ||
+    lanes.find(({ bend }) => bend < straightDegrees || isOnlyWay)
+  if (!found) return null
 
-  const isFreeway = (lane: number) => network.is('freeway', lane)
-  const isStraightRival = (other: number) =>
-    isStraight(other) && (isFreeway(other) || !isFreeway(lane))
+  const { next, bend } = found
+  const isFreeway = network.is('freeway', lane)
+  const hasStraightRival = lanes.some(
+    other => other.bend < straightDegrees && (!isFreeway || network.is('freeway', other.next)),
+  )
   // Where a highway turns at a corner, a street that isn't known may go straight on.
-  const isOnlyWay = lanes.length === 1 && (isFreeway(lane) || isFreeway(next))
-  const bend = getBend(next)
+  const isSafeBend = sameExit || (isOnlyWay && (isFreeway || network.is('freeway', next)))
   const isEasyToMiss =
-    (bend > bendDegrees && lanes.some(isStraightRival)) ||
-    (bend > turnDegrees && sameExit === undefined && !isOnlyWay)
+    (bend > bendDegrees && hasStraightRival) || (bend > turnDegrees && !isSafeBend)
   return { lane: next, isEasyToMiss }
 }
 
@@ -252,6 +249,8 @@ function findContinuation(network: RoadNetwork, lane: number) {
  * text if there is none.
  */
 function findExitNumber(network: RoadNetwork, lane: number, end = network.getMiles(lane)) {
+  // Only freeways have exits, and looking for them takes time.
+  if (!network.is('freeway', lane)) return ''
   const exit = network.readExits(lane).findLast(({ miles }) => Math.abs(miles - end) < 0.01)
   return exit?.number ?? ''
 }
@@ -281,8 +280,6 @@ function describeLeaving(
   return [{ index: last + 1, instruction, road: '', icon: 'turnIconUnknown' }]
 }
 
-/** Returns the angle between two lanes in degrees. It is above 0 for a turn to the right. */
-function getAngle(network: RoadNetwork, lane: number, next: number) {
-  const [before, after] = [network.readShape(lane), network.readShape(next)]
-  return getTurn(getHeading(before.at(-2)!, before.at(-1)!), getHeading(after[0]!, after[1]!))
-}
+/** Returns the angle between two lines in degrees. It is above 0 for a turn to the right. */
+const getAngle = (before: readonly Point[], after: readonly Point[]) =>
+  getTurn(getHeading(before.at(-2)!, before.at(-1)!), getHeading(after[0]!, after[1]!))
