@@ -47,8 +47,8 @@ export const recordStatus =
     // even if this update fails.
     const update = dispatch(updateHOS())
     // Upload the logs without the usual wait, because Android stops the app's timers when the
-    // driver locks the phone. If this fails, they are uploaded after the usual wait. Otherwise, a
-    // moment without a connection would delay them until the next sync.
+    // driver locks the phone. If this fails, mark the logs again, so that the upload is retried after
+    // the usual wait. The next sync could be 15 minutes away.
     const logs = [SyncResources.UPLOAD_DAILY_LOGS]
     const upload = () => dispatch(forceSync(logs)).catch(() => dispatch(lazySync(logs)))
     void update.finally(upload)

@@ -10,15 +10,15 @@ export function call<A extends unknown[], R>(
   fn: (...args: A) => PromiseLike<R>,
   ...args: A
 ): Operation<R> {
-  return run(fn, ...args) as Operation<R>
+  return callAny(fn, ...args) as Operation<R>
 }
 
 /** Runs a function. If it returns a task body or a promise, waits for the result. */
-export function run<A extends unknown[], R>(
+export function callAny<A extends unknown[], R>(
   fn: (...args: A) => R,
   ...args: A
 ): Operation<Result<R>> {
-  return runFunction(fn, args) as Operation<Result<R>>
+  return runCall(fn, args) as Operation<Result<R>>
 }
 
 /** Dispatches an action. Tasks that take it run before this task continues. */
@@ -42,7 +42,7 @@ export function delay(milliseconds: number): Operation<true> {
   })
 }
 
-function* runFunction<A extends unknown[]>(fn: (...args: A) => unknown, args: A) {
+function* runCall<A extends unknown[]>(fn: (...args: A) => unknown, args: A) {
   const result = fn(...args)
   if (isBody(result)) return yield* result
   return isPromise(result) ? yield* settle(result) : result

@@ -1,5 +1,5 @@
 import type { Middleware } from 'redux'
-import { run } from './calls'
+import { callAny } from './calls'
 import { Runner } from './Runner'
 import { step } from './step'
 import { Task } from './Task'
@@ -22,7 +22,7 @@ export function createTaskRunner({ context, onError }: TaskRunnerOptions): TaskR
   return {
     middleware: runner.middleware,
     run(fn, ...args) {
-      const task = new Task(runner, run(fn, ...args), { name: fn.name })
+      const task = new Task(runner, callAny(fn, ...args), { name: fn.name })
       runner.enter(() => task.run())
       return task
     },

@@ -1,4 +1,4 @@
-import { run } from './calls'
+import { callAny } from './calls'
 import { wait } from './step'
 import { Task } from './Task'
 import type { Body, Operation, Result, TaskHandle } from './types'
@@ -23,7 +23,7 @@ export function callInThread<A extends unknown[], R>(
 ): Operation<Result<R>> {
   return wait(waiter => {
     const parent = waiter.task
-    const child = new Task(parent.runner, run(fn, ...args), { name: fn.name, parent })
+    const child = new Task(parent.runner, callAny(fn, ...args), { name: fn.name, parent })
     const leave = watch(waiter, child, result => waiter.resume(result as Result<R>))
     child.run()
     return leave

@@ -1,4 +1,4 @@
-import { run } from './calls'
+import { callAny } from './calls'
 import { INTERRUPT, KILL } from './interrupts'
 import { step, wait } from './step'
 import { stopTasks, Task } from './Task'
@@ -14,7 +14,7 @@ export function thread<A extends unknown[], R>(
   ...args: A
 ): Operation<TaskHandle<Result<R>>> {
   return step(parent => {
-    const child = new Task(parent.runner, run(fn, ...args), { name: fn.name, parent })
+    const child = new Task(parent.runner, callAny(fn, ...args), { name: fn.name, parent })
     child.run()
     return child
   })
@@ -48,7 +48,7 @@ export function shield<A extends unknown[], R>(
   fn: (...args: A) => R,
   ...args: A
 ): Operation<Result<R>> {
-  return runShielded(run(fn, ...args)) as Operation<Result<R>>
+  return runShielded(callAny(fn, ...args)) as Operation<Result<R>>
 }
 
 /**
@@ -57,7 +57,7 @@ export function shield<A extends unknown[], R>(
  */
 export function setErrorHandler(handler: ErrorHandler | null): Operation<void> {
   return step(task => {
-    task.errorHandler = handler && (error => run(handler, error))
+    task.errorHandler = handler && (error => callAny(handler, error))
   })
 }
 

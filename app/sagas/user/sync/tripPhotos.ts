@@ -28,9 +28,9 @@ export class PhotoWait {
 }
 
 /**
- * Uploads a photo, or gives it up. Returns false if it is postponed. On a slow connection, a photo
- * takes minutes. So it is postponed if other resources are waiting, unless its event is needed
- * right away.
+ * Uploads a photo, or decides that its event is sent without it. Returns false if the photo is
+ * postponed. On a slow connection, a photo takes minutes. So it is postponed if other resources are
+ * waiting, unless its event is needed right away.
  */
 export function* sendPhoto(
   workflow: TripWorkflow,
