@@ -45,7 +45,7 @@ export async function returnTo(phone: Phone) {
   await phone.dispatch(forceSync())
 }
 
-export async function loseDriver({ dispatch, getState }: Phone) {
+export async function loseDriver({ dispatch, getState }: Pick<Phone, 'dispatch' | 'getState'>) {
   await dispatch(forceSync(Object.values(SyncResources))).catch(() => {})
   await expect.poll(() => getState().user!.isLoggedIn).toBe(false)
 }
@@ -61,7 +61,10 @@ export const record = ({ dispatch }: Phone, eventCode: number, annotation: strin
     }),
   )
 
-export const sign = ({ dispatch, getState }: Phone, date: string) => {
+export const sign = (
+  { dispatch, getState }: Pick<Phone, 'dispatch' | 'getState'>,
+  date: string,
+) => {
   const { currentVehicle: vehicle } = getState().dailyLogs.byDate[date]
   return dispatch(certifyDailyLog(date, 'image', { vehicleType: 'dailyLog', vehicle }))
 }

@@ -1,4 +1,4 @@
-import { updateDailyLogs, type VehicleChoice } from 'app/actions/dailyLog'
+import { updateDailyLogs, uploadLogs, type VehicleChoice } from 'app/actions/dailyLog'
 import { EventRecordOrigin, EventRecordStatus, EventType } from 'app/models/log/eldEventCodes'
 import { ELDEvents } from 'app/models/ModelRegistry'
 import type { AsyncAction } from 'app/types'
@@ -26,4 +26,5 @@ export const certifyDailyLog = (
         signatureData,
       }),
     )
+    updater.addSuccessAction(uploadLogs())
   })

@@ -1,10 +1,8 @@
-import { findVehicle } from 'app/actions/dailyLog'
-import { forceSync, lazySync } from 'app/actions/sync'
+import { findVehicle, uploadLogs } from 'app/actions/dailyLog'
 import { updateHOS } from 'app/actions/violations'
 import { DutyStatus } from 'app/models/log/dailyLogConstants'
 import { mapDutyStatus } from 'app/models/log/dailyLogUtils'
 import { EventCode } from 'app/models/log/eldEventCodes'
-import { SyncResources } from 'app/models/syncResources'
 import type { AsyncAction, State } from 'app/types'
 import { getChoiceTime } from './changeTime'
 import { setCurrentDutyStatus } from './dutyStatus'
@@ -45,11 +43,5 @@ export const recordStatus =
     }
     // The dashboard opens next and should show the new status right away. The status is recorded
     // even if this update fails.
-    const update = dispatch(updateHOS())
-    // Upload the logs without the usual wait, because Android stops the app's timers when the
-    // driver locks the phone. If this fails, mark the logs again, so that the upload is retried after
-    // the usual wait. The next sync could be 15 minutes away.
-    const logs = [SyncResources.UPLOAD_DAILY_LOGS]
-    const upload = () => dispatch(forceSync(logs)).catch(() => dispatch(lazySync(logs)))
-    void update.finally(upload)
+    void dispatch(updateHOS()).finally(() => dispatch(uploadLogs()))
   }

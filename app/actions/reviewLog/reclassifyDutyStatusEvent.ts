@@ -1,5 +1,10 @@
 import { withBusyFlag } from 'app/actions/busy'
-import { type DailyLogUpdater, updateDailyLogs, type VehicleChoice } from 'app/actions/dailyLog'
+import {
+  type DailyLogUpdater,
+  updateDailyLogs,
+  uploadLogs,
+  type VehicleChoice,
+} from 'app/actions/dailyLog'
 import { assert } from 'app/core/assert'
 import { getLogger } from 'app/core/logging'
 import { DutyStatus, SelectedVehicleTypes } from 'app/models/log/dailyLogConstants'
@@ -82,4 +87,5 @@ function reclassify(
   } else if (from !== to) {
     changeSpecialUse(change, vehicle)
   }
+  updater.addSuccessAction(uploadLogs())
 }

@@ -1,5 +1,10 @@
 import { withBusyFlag } from 'app/actions/busy'
-import { type DailyLogUpdater, updateDailyLogs, type VehicleChoice } from 'app/actions/dailyLog'
+import {
+  type DailyLogUpdater,
+  updateDailyLogs,
+  uploadLogs,
+  type VehicleChoice,
+} from 'app/actions/dailyLog'
 import { getIndicatorsAt, typedPosition } from 'app/actions/eld/eventValues'
 import { ENTRIES_WITHDRAWN } from 'app/actions/eld/types'
 import { assert } from 'app/core/assert'
@@ -87,6 +92,7 @@ function recordEdits(updater: DailyLogUpdater, choice: VehicleChoice) {
   const { dailyLogs, initialDailyLogs, state } = updater
   const [before, after] = [initialDailyLogs, dailyLogs].map(convertDailyLogs)
   checkCurrent(state.user?.isELogging || !hasLostDriving(before, after))
+  updater.addSuccessAction(uploadLogs())
 }
 
 const getNumbers = (events: readonly DutyStatusEvent[]) =>

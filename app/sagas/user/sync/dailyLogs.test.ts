@@ -6,14 +6,23 @@ import {
   describeLostChanges,
   markUserAsLoggedIn,
 } from 'app/actions/profile'
+import {
+  editDutyStatusEvent,
+  initializeDutyStatusEvents,
+  setLogDate,
+  updateDailyLogEvents,
+} from 'app/actions/reviewLog'
 import { forceSync } from 'app/actions/sync'
+import { addWizard } from 'app/actions/wizard'
 import { BackendError } from 'app/models/BackendError'
+import { convertDailyLog } from 'app/models/log/dailyLogUtils'
 import { DailyLog } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { demoDriver } from 'simulation/backend/seed'
 import { advanceTime, startClock } from 'simulation/testing/clock'
 import { getNotes } from 'simulation/testing/notes'
 import { startPhone, startPhoneWithDriver } from 'simulation/testing/phone'
+import { sign } from 'simulation/testing/twoPhones'
 import { expect, onTestFinished, test, vi } from 'vitest'
 
 type Phone = Awaited<ReturnType<typeof startPhone>>
@@ -52,18 +61,37 @@ const range = (first: number, last: number) =>
   Array.from({ length: last - first + 1 }, (_, index) => first + index)
 const withoutIds = (logs: readonly DailyLog[]) => logs.map(log => log.clone({ id: null }))
 
-test('a status that the driver has chosen is uploaded at once', async () => {
+/** Changes the notes of yesterday's last status. */
+async function correctLog({ dispatch, getState }: Phone) {
+  const log = getState().dailyLogs.all.at(-2)!
+  dispatch(addWizard('reviewLog'))
+  dispatch(setLogDate(log.date))
+  dispatch(initializeDutyStatusEvents(convertDailyLog(log).dutyStatusEvents))
+  const entry = getState().wizard.reviewLog!.dutyStatusEvents.at(-1)!
+  dispatch(editDutyStatusEvent({ ...entry, notes: 'corrected' }))
+  await dispatch(updateDailyLogEvents())
+}
+
+test.each<[string, (phone: Phone) => Promise<unknown>]>([
+  [
+    'chooses a status',
+    ({ dispatch }) => dispatch(recordStatus({ dutyStatus: 4, useType: 0 }, 'work', 'Depot')),
+  ],
+  ['corrects a log', correctLog],
+  ['signs a log', phone => sign(phone, phone.getState().dailyLogs.all.at(-2)!.date)],
+])('the logs are uploaded at once if the driver %s', async (_, change) => {
   const phone = await startPhoneWithDriver()
   await phone.dispatch(forceSync())
   const { uploads } = watchUploads(phone)
   // Time hardly passes, because Android stops timers while the phone is locked.
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   onTestFinished(() => void vi.useRealTimers())
-  await phone.dispatch(recordStatus({ dutyStatus: 4, useType: 0 }, 'work', 'Depot'))
+  const lastNo = getLastNo(phone)
+  await change(phone)
   const advanceTime = () => vi.advanceTimersByTimeAsync(1)
   await expect
     .poll(() => advanceTime().then(() => uploads.flat()), { timeout: 10_000 })
-    .toContain(getLastNo(phone))
+    .toContain(lastNo + 1)
 })
 
 test('a chosen status whose upload fails is uploaded again soon', async () => {
