@@ -57,6 +57,12 @@ test.each<[string, Entry[], Partial<typeof record>]>([
   ['in a truck that does not count engine hours', guess, { hours: 100 }],
   ['if another phone had continued the drive', guess, { connected: ['08:35'] }],
   [
+    'if the driver has chosen a status before connecting this phone',
+    [...guess, ['09:26', 'on duty', 500, DriverEdit]],
+    {},
+  ],
+  ['if the driver has signed the log since', [...guess, ['09:26', 'signature']], {}],
+  [
     'right after a position, an hour before the first record',
     [
       ['07:30', 'driving', 460],
@@ -89,9 +95,8 @@ test.each<[string, Entry[], Partial<typeof record>, string?]>([
     ],
     {},
   ],
-  ['the driver has chosen a status since', [...guess, ['09:26', 'on duty', 500, DriverEdit]], {}],
+  ['the driver has chosen a status by then', [...guess, ['09:10', 'on duty', 500, DriverEdit]], {}],
   ['the driver has logged out since', [...guess, ['08:50', 'logout']], {}],
-  ['the driver has signed the log since', [...guess, ['09:26', 'signature']], {}],
 ])('the end of a drive is kept if %s', (_, entries, news, coDriver) => {
   expect(find(entries, { ...record, ...news }, coDriver)).toBeUndefined()
 })
