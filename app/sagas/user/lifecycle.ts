@@ -3,19 +3,35 @@ import * as messaging from 'app/actions/messaging'
 import * as profile from 'app/actions/profile'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
-import { getServices, interrupt, join, put, putResolve, take, thread } from 'app/core/tasks'
+import {
+  delay,
+  getServices,
+  interrupt,
+  join,
+  put,
+  putResolve,
+  race,
+  take,
+  thread,
+} from 'app/core/tasks'
 import { sqlite } from 'app/platform/sqlite'
 import { getDriverTasks } from '.'
+import { recordFallbackOnDuty } from './eld/fallbackOnDuty'
 import { releaseDriverTask } from './releaseDriver'
 import { manualSyncTask } from './sync/manual'
 
 const logger = getLogger('app.sagas.user.lifecycle')
+
+/** How long the first screen waits for the end of a drive. If the phone is full, saving it fails. */
+const maxWaitMs = 2000
 
 export function* lifecycleTask() {
   logger.debug('initializing devices')
   yield* putResolve(device.initialize())
   logger.debug('initializing profile')
   yield* putResolve(profile.initialize())
+  // Otherwise, the first screen would show a drive that ended while the app was closed.
+  yield* race({ end: recordFallbackOnDuty(), timeout: delay(maxWaitMs) })
   logger.debug('initializing chat')
   yield* putResolve(messaging.initialize())
   return followLogins

@@ -4,6 +4,7 @@ import { isStatusChange } from 'app/models/log/dailyLogUtils'
 import { EventCode, EventType } from 'app/models/log/eldEventCodes'
 import { toWholeMiles } from 'app/models/vehicle/readings'
 import type { State } from 'app/types'
+import { copyDataFolder, startApplication } from 'simulation/testing/application'
 import { createBluetoothDevices } from 'simulation/testing/bluetooth'
 import { advanceTime, runTimersUntil } from 'simulation/testing/clock'
 import { connectFound } from 'simulation/testing/connectModule'
@@ -105,6 +106,21 @@ test('a drive whose end the app missed continues if the truck keeps driving', as
   const { today } = getState().dailyLogs
   expect(today!.getDutyStatusAt(Temporal.Instant.from('2024-01-15T08:08-06:00'))).toBe(3)
   expect(getEvents().at(-1)).toBe('08:10 on duty')
+})
+
+test('the first screen does not show a drive that ended while the app was closed', async () => {
+  const phone = await startInTruck('08:00', shortDrive)
+  await phone.advanceTimeTo('08:07')
+  const folder = copyDataFolder(phone.folder)
+  await phone.end()
+  const { getState, subscribe } = startApplication({}, folder)
+  const status = await new Promise(resolve => {
+    subscribe(() => {
+      const { app, dailyLogs } = getState()
+      if (app.loadingState.name === 'RUNNING') resolve(dailyLogs.today!.currentDutyStatus)
+    })
+  })
+  expect(status).toBe(4)
 })
 
 test('a phone that connects to a moving truck knows its place right away', async () => {
