@@ -1,5 +1,9 @@
 import { refreshApprovedCarriers } from 'app/actions/carrierSelection'
+import { setCurrentDutyStatus } from 'app/actions/eld'
+import { markUserAsLoggedOut } from 'app/actions/profile'
+import { forceSync } from 'app/actions/sync'
 import { isStatusChange } from 'app/models/log/dailyLogUtils'
+import type { DailyLog } from 'app/models/ModelRegistry'
 import { BackendServer } from 'simulation/backend/BackendServer'
 import { createDataFolder, startApplication } from 'simulation/testing/application'
 import { advanceTime, startClock } from 'simulation/testing/clock'
@@ -7,19 +11,19 @@ import { connectModule } from 'simulation/testing/connectModule'
 import { createClientOf, logIn } from 'simulation/testing/office'
 import { makeFast } from 'simulation/testing/startInTruck'
 import { createDevices } from 'simulation/testing/truck'
+import { loseDriver } from 'simulation/testing/twoPhones'
 import { PtModule } from 'simulation/truck/PtModule'
-import { Truck } from 'simulation/truck/Truck'
+import { type Leg, Truck } from 'simulation/truck/Truck'
 import { expect, test } from 'vitest'
 
-test('driving and miles stay complete if two phones die while driving, even over midnight', async () => {
-  startClock('2024-01-15T23:00-06:00')
+/** Starts a truck, and an office for the driver's phones. */
+async function startTruck(time: string, legs: readonly Leg[]) {
+  startClock(time)
   const server = new BackendServer(`${createDataFolder()}/backend`)
   await server.initialize()
-  const truck = new Truck([{ minutes: 30 }, { minutes: 120, speed: 88 }], Date.now())
-  const module = new PtModule(truck)
-  const advanceTimeTo = (time: string) =>
-    advanceTime({ milliseconds: Date.parse(time) - Date.now() })
-  const driveUntil = async (death: string, next: string) => {
+  const module = new PtModule(new Truck(legs, Date.now()))
+  /** Starts a new phone in the truck, and logs the driver in. */
+  const startPhone = async () => {
     const services = { backend: createClientOf(server), devices: createDevices(module) }
     const app = startApplication(services)
     await app.hasStarted()
@@ -27,23 +31,85 @@ test('driving and miles stay complete if two phones die while driving, even over
     await makeFast(phone)
     await logIn(phone)
     await phone.dispatch(refreshApprovedCarriers())
+    return phone
+  }
+  return { module, startPhone }
+}
+
+const advanceTimeTo = (time: string) => advanceTime({ milliseconds: Date.parse(time) - Date.now() })
+
+/** Returns the times and codes of status changes, such as "08:05 3". */
+const listStatuses = (logs: readonly DailyLog[]) =>
+  logs
+    .flatMap(log => log.activeEldEvents)
+    .filter(isStatusChange)
+    .map(({ eventCode, eventDateTime }) => {
+      const time = eventDateTime.toZonedDateTimeISO('America/Chicago').toPlainTime()
+      return `${time.toString({ smallestUnit: 'minute' })} ${eventCode}`
+    })
+
+test('driving and miles stay complete if two phones die while driving, even over midnight', async () => {
+  const legs = [{ minutes: 30 }, { minutes: 120, speed: 88 }]
+  const { startPhone } = await startTruck('2024-01-15T23:00-06:00', legs)
+  const driveUntil = async (death: string, next: string) => {
+    const phone = await startPhone()
     await connectModule(phone)
     await advanceTimeTo(death)
-    await app.end()
+    await phone.end()
     await advanceTimeTo(next)
-    return app.getState().dailyLogs.all.slice(-2)
+    return phone.getState().dailyLogs.all.slice(-2)
   }
   await driveUntil('2024-01-16T00:20-06:00', '2024-01-16T00:25-06:00')
   await driveUntil('2024-01-16T00:45-06:00', '2024-01-16T00:50-06:00')
   const logs = await driveUntil('2024-01-16T01:10-06:00', '2024-01-16T01:11-06:00')
 
-  const statuses = logs.flatMap(log => log.activeEldEvents).filter(isStatusChange)
-  const times = statuses.map(({ eventCode, eventDateTime }) => {
-    const time = eventDateTime.toZonedDateTimeISO('America/Chicago').toPlainTime()
-    return `${time.toString({ smallestUnit: 'minute' })} ${eventCode}`
-  })
-  expect(times).toEqual(['23:30 3', '00:20 4', '00:20 3', '00:45 4', '00:45 3'])
+  expect(listStatuses(logs)).toEqual(['23:30 3', '00:20 4', '00:20 3', '00:45 4', '00:45 3'])
   // Up to the last event, the truck drove for an hour and a quarter at 88 km/h.
   const miles = logs.map(log => log.getMilesDriven()).reduce((a, b) => a + b)
   expect(miles).toBeCloseTo(68.4, -1)
+})
+
+const morning = [{ minutes: 5 }, { minutes: 45, speed: 88 }, { minutes: 60 }]
+
+test.each([
+  ['while the truck is moving', '08:40:30', false, '08:40 4'],
+  ['while the connection to the module is lost', '08:40:30', true, '08:40 4'],
+  ['right after the truck has stopped', '08:52', false, '08:50 4'],
+])(
+  'a drive ends at the right time if the driver logs in on another phone %s',
+  async (_, time, isLost, end) => {
+    const { module, startPhone } = await startTruck('2024-01-15T08:00-06:00', morning)
+    const tablet = await startPhone()
+    await connectModule(tablet)
+    await advanceTimeTo(`2024-01-15T${time}-06:00`)
+    if (isLost) {
+      module.loseLink(600_000)
+      await advanceTime({ seconds: 10 })
+    }
+
+    const phone = await startPhone()
+    await loseDriver(tablet)
+    await phone.dispatch(markUserAsLoggedOut())
+    await logIn(tablet)
+    await tablet.dispatch(forceSync())
+    const statuses = listStatuses([tablet.getState().dailyLogs.today!])
+    expect(statuses.slice(0, 2)).toEqual(['08:05 3', end])
+  },
+)
+
+test('a phone corrects the guessed end of a drive if the driver takes a break before connecting it', async () => {
+  const { startPhone } = await startTruck('2024-01-15T08:00-06:00', morning)
+  const tablet = await startPhone()
+  await connectModule(tablet)
+  await advanceTimeTo('2024-01-15T08:52-06:00')
+
+  const phone = await startPhone()
+  await loseDriver(tablet)
+  await advanceTime({ minutes: 1 })
+  await phone.dispatch(setCurrentDutyStatus(1, true, 'Lunch', 'Depot'))
+  await advanceTime({ minutes: 10 })
+  await connectModule(phone)
+  await advanceTime({ minutes: 1 })
+  const statuses = listStatuses([phone.getState().dailyLogs.today!])
+  expect(statuses).toEqual(['08:05 3', '08:52 4', '08:53 1'])
 })

@@ -1,4 +1,5 @@
 import { REMOTE_MESSAGE_RECEIVED, SET_ONLINE_FLAG } from 'app/actions/app/types'
+import { disconnect, SET_AUTOCONNECT_FLAG } from 'app/actions/device'
 import {
   ADD_SYNC_RESOURCES,
   BEGIN_WAITING,
@@ -44,6 +45,8 @@ const TRIGGER_SYNC = actionType<Trigger>('sync/TRIGGER_SYNC')
 const minDebounceMs = 5000
 const debounceMs = 15_000
 const periodMs = 900_000
+/** How long a forced logout waits for the end of a drive to be saved. */
+const maxSavingMs = 5000
 
 /** Syncs automatically while a driver with an account is logged in. */
 export function* autoSyncTask() {
@@ -98,11 +101,25 @@ function* heedLockOut(error: unknown) {
   logger.warn('received error with driver credentials, forcing logout')
   try {
     const isElsewhere = BackendError.matchesCode(error, BackendError.DriverLockError)
+    if (isElsewhere) yield* race({ end: endConnection(), timeout: delay(maxSavingMs) })
     yield* putResolve(forceLogoutImmediately({ isElsewhere }))
   } catch (thrown) {
     rethrowInterrupt(thrown)
     logger.error(`failed to log out, error=${describeError(thrown)}`)
   }
+}
+
+/**
+ * Disconnects the module, which ends a drive in the log. The other phone can only guess that end,
+ * and the driver's next login here corrects the guess.
+ */
+function* endConnection() {
+  const { getState } = yield* getServices()
+  const { connectedTo, lostDevice } = getState().device
+  // If the connection was lost, the log still waits for the phone to reconnect.
+  const module = connectedTo ?? lostDevice
+  if (module) yield* putResolve(disconnect(module))
+  while (getState().device.autoConnectFlags.teardown) yield* take(SET_AUTOCONNECT_FLAG)
 }
 
 /**
