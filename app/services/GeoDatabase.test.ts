@@ -89,6 +89,13 @@ test.each([
   ['sudbury', ['Sudbury, MA', 'Greater Sudbury, ON']],
   ['coeur dalene', ["Coeur d'Alene, ID"]],
   ['kansas c', ['Kansas City, MO', 'Kansas City, KS']],
+  ['Elizabeth, NJ 07201', ['Elizabeth, NJ']],
+  ['Toronto, ON M5V 2T6', ['Toronto, ON']],
+  ['1450 Lantern Way, Kansas City, MO 64120', ['Kansas City, MO']],
+  ['12 Lake St, Portland OR 97204-1234', ['Portland, OR']],
+  ['12 Main St, East Orange, NJ', ['East Orange, NJ', 'Orange, NJ']],
+  ['355 Food Center Dr, Bronx, NY', ['The Bronx, NY']],
+  ['500 Broadway, New York, New York', ['New York City, NY']],
   ['%', []],
   [' ,', []],
 ])('a search for "%s" finds %o', async (text, expected) => {

@@ -27,6 +27,8 @@ const logger = getLogger('app.services.geodb')
 const servedVersion = 1
 const maxLength = 60
 const maxTowns = 20
+/** In a text from `toSearch`. */
+const postalCode = / (\d{5}( \d{4})?|[a-z]\d[a-z] ?\d[a-z]\d)$/
 
 /** Looks up places by name, and describes positions by the nearest place. */
 export class GeoDatabase {
@@ -72,14 +74,19 @@ export class GeoDatabase {
   }
 
   /**
-   * Returns the towns that a partly typed text may mean, such as "st louis" or "Portland Oregon".
+   * Returns the towns that a partly typed text may mean, such as "st louis" or "Portland Oregon". For
+   * an address, returns its town.
    */
   async findTowns(text: string): Promise<readonly Town[]> {
-    const search = toSearch(text)
+    const search = toSearch(text).replace(postalCode, '')
     const [name, [state = '', otherState = state]] = splitPlace(search)
     const db = await this.db
     if (!db || !search) return []
-    const { rows } = await db.executeSql<Town>(townSql, [search, name, state, otherState])
+    const towns = await db.executeSql<Town>(townSql, [search, name, state, otherState])
+    const { rows } =
+      towns.rows.length > 0
+        ? towns
+        : await db.executeSql<Town>(addressSql, [name, state, otherState])
     // Two towns with the same name and state would look the same in the list.
     const isFirst = ({ name, state }: Town, index: number) =>
       rows.findIndex(town => town.name === name && town.state === state) === index
@@ -120,6 +127,15 @@ const townSql = `WITH reading AS (
   FROM town JOIN reading ON town.state = coalesce(reading.state, town.state)
     AND (' ' || words LIKE '% ' || text || '%' OR replace(words, ' ', '') LIKE letters || '%')
   ORDER BY words IN (text, 'the ' || text) DESC, words LIKE text || '%' DESC, population DESC
+  LIMIT 40`
+
+// The longest name comes first, because "East Orange" isn't Orange. Addresses leave out the "The" of
+// The Bronx and the "City" of New York City.
+const addressSql = `WITH town AS (SELECT *, coalesce(search, lower(name)) AS words FROM geo)
+  SELECT name, state, latitude, longitude, population FROM town
+  WHERE (@address LIKE '% ' || replace(words, 'the ', '') OR @address || ' city' LIKE '% ' || words)
+    AND (@state = '' OR state IN (@state, @otherState))
+  ORDER BY length(words) DESC, population DESC
   LIMIT 40`
 
 const largeSql = `SELECT name, state, latitude, longitude, population FROM geo
