@@ -239,6 +239,14 @@ test('several days share their lists of users and trucks, and the events refer t
   expect(numbers).toEqual(['0004 2 1', '0003 1 2', '0002 1 1', '0001 1 1'])
 })
 
+test("the file's name has the last two digits of a license number with hyphens", () => {
+  vi.useFakeTimers({ now: at('12:30').epochMilliseconds })
+  const floridian = log.clone({ driver: log.driver.clone({ licenseNumber: 'N655-440-61-123-0' }) })
+  const dailyLogs = { all: [floridian], byDate: { [date]: floridian } }
+  const report = buildDailyReport({ date, dailyLog: floridian, dailyLogs, comment: '' })
+  expect(report.filename).toBe('Lee__3037011624-011624014')
+})
+
 test('text typed by a driver never shifts a column or makes the check values wrong', () => {
   vi.useFakeTimers({ now: at('12:30').epochMilliseconds })
   const odd = log.clone({
@@ -261,7 +269,7 @@ test('text typed by a driver never shifts a column or makes the check values wro
   const lines = writeOutputFile([report], true).split('\r')
   expect(lines[1]).toMatch(/^Muller\/#; "Jr",Ann,ann@example.com,TX,,..$/)
   expect(lines[3]).toMatch(/^T200,a;b,TR1 TR2,..$/)
-  expect(lines[5]).toMatch(/^\?odz; (long ){6}long,0,..$/)
+  expect(lines[5]).toMatch(/^Lodz; (long ){6}long,0,..$/)
   expect(lines[4]).toContain(',8,')
   expect(lines.join('')).toMatch(/^[ -~]*$/)
 })

@@ -27,6 +27,12 @@ export function cleanText(text: string | null | undefined, maxLength?: number) {
   return plain.slice(0, maxLength)
 }
 
+/** Returns a license number without hyphens and blanks. By law, it only has letters and digits. */
+export const cleanLicenseNumber = (text: string | null | undefined) =>
+  cleanText(text)
+    .replace(/[^A-Za-z\d]/g, '')
+    .slice(0, TextLength.LicenseNumber)
+
 /** Returns a text that can be part of a file name on any system. */
 export const cleanFileName = (text: string) =>
   withoutAccents(text).replace(/[^A-Za-z0-9 .'-]/gu, '_')

@@ -8,7 +8,7 @@ import {
   LineCheckXor,
 } from './checkValues'
 import type { DailyReport, ReportEldEvent } from './DailyReport'
-import { cleanText, TextLength } from './outputText'
+import { cleanLicenseNumber, cleanText, TextLength } from './outputText'
 
 type Fields = readonly string[]
 
@@ -81,10 +81,7 @@ function writeHeader({ header }: DailyReport): readonly Fields[] {
       cleanText(header.firstName, Name),
       cleanText(header.email, Username),
       cleanText(header.state, 2),
-      // By law, a license number may only consist of letters and digits.
-      cleanText(header.licenseNumber)
-        .replace(/[^A-Za-z\d]/g, '')
-        .slice(0, TextLength.LicenseNumber),
+      cleanLicenseNumber(header.licenseNumber),
     ],
     [
       cleanText(header.coDriverLastName, Name),

@@ -131,7 +131,8 @@ test.each([
   expect(v.toPhoneDigits(typed)).toBe(kept)
 })
 
-test('typographic quotes and dashes become plain ones', () => {
+test('typographic characters become plain ones', () => {
   expect(v.foldToAscii('“It’s” – a—b')).toBe('"It\'s" - a--b')
+  expect(v.foldToAscii('At dock\u00a07…')).toBe('At dock 7...')
   expect(v.foldToAscii(null)).toBeNull()
 })

@@ -3,7 +3,7 @@ import { toInstant } from 'app/core/time/instant'
 import { EventCode } from 'app/models/log/eldEventCodes'
 import { type ChangeRequest, DailyLog } from 'app/models/ModelRegistry'
 import { DailyReport } from '../DailyReport'
-import { cleanFileName } from '../outputText'
+import { cleanFileName, cleanLicenseNumber } from '../outputText'
 import { createHeader } from './createHeader'
 import { DayVehicles } from './DayVehicles'
 import { describeEvents, toReportEldEvent } from './describeEvents'
@@ -83,7 +83,7 @@ export function buildDailyReport({
 /** Returns the file's name, whose 25 characters are specified by law. */
 function createFilename({ driver, maxEldSequenceNo }: DailyLog, date: string, reportDate: string) {
   const lastName = cleanFileName(driver.lastName ?? '')
-  const licenseNumber = cleanFileName(driver.licenseNumber ?? '')
+  const licenseNumber = cleanLicenseNumber(driver.licenseNumber)
   const digits = licenseNumber.replace(/\D/g, '')
   const digitSum = [...digits].reduce((sum, digit) => sum + Number(digit), 0)
   return [
