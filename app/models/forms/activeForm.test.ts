@@ -86,6 +86,8 @@ describe('the answer', () => {
     ['TextInput', 'float', five, five, 5, start],
     // A number that the driver types is sent as text.
     ['TextInput', 'float', five, '5', '5', page1],
+    ['TextInput', 'float', null_, '$1,284.50', '1284.50', page1],
+    ['TextInput', 'text', null_, '$1,284.50', '$1,284.50', page1],
     ['TextInput', 'text', 'x', null_, null, page1],
     ['TextInput', 'text', empty, null_, '', start],
     ['TextInput', 'text', null_, ' 24 ', '24', page1],

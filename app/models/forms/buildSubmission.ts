@@ -1,6 +1,6 @@
 import type { ActiveForm, FormAnswers, FormSubmission, SubmittedResponse } from './ActiveForm'
 import { listFields } from './shownFields'
-import { coerce, type FormElement } from './TripWorkflowForm'
+import { cleanAnswer, coerce, type FormElement } from './TripWorkflowForm'
 
 /** Returns the answers of all pages. Unchanged answers get the time when the form was opened. */
 export function buildSubmission(
@@ -45,7 +45,7 @@ function readAnswer(value: unknown, field: Field, defaultValue: unknown) {
   if (value === undefined || value === initialValue) return defaultValue
   if (tagName === 'Switch') return value == null ? false : coerce(value, type)
   if (!isTyped(field)) return coerce(value, type)
-  // Numbers are also sent as the text that the driver typed.
-  if (typeof value === 'string') return value.trim()
+  // Numbers are also sent as text.
+  if (typeof value === 'string') return cleanAnswer(value.trim(), type)
   return value ?? (defaultValue === '' ? defaultValue : null)
 }

@@ -1,5 +1,6 @@
 import { assert } from 'app/core/assert'
 import { omitAbsent } from 'app/core/omitAbsent'
+import { toPlainNumber } from 'app/core/toPlainNumber'
 import { Model, Types } from '../RecordBase'
 
 const VehicleType = {
@@ -73,7 +74,7 @@ export class RoutingProfile extends Model.createType({
   /** Reads the values of a form. Numbers are text, and anything after the number is ignored. */
   static fromForm(values: Readonly<Record<string, unknown>>) {
     const numbers = numberFields.map(name => {
-      const number = Number.parseFloat(`${values[name]}`)
+      const number = Number.parseFloat(toPlainNumber(`${values[name]}`))
       return [name, Number.isNaN(number) ? null : number]
     })
     return Model.deserialize({ ...values, ...Object.fromEntries(numbers) }, RoutingProfile)

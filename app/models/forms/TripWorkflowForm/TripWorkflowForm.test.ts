@@ -99,6 +99,12 @@ test.each([
   expect(coerce(value, type)).toEqual(result)
 })
 
+test('an amount may have a dollar sign, and commas between the thousands', () => {
+  const form = withFields({ name: 'usd', type: 'float', validator: ['monetary', false, 'Bad'] })
+  const check = (usd: string) => form.validateResponses({ usd }).errors.usd
+  expect(['$1,284.50', '1284.50', '1,28'].map(check)).toEqual([undefined, undefined, 'Bad'])
+})
+
 test('the answers to a form are checked by the validators of its fields', () => {
   const required = withFields(
     { name: 'gal', type: 'float', required: true, validator: ['min_value', 0, 'Too low'] },

@@ -1,5 +1,6 @@
 import { parsePattern } from 'app/core/time/pattern'
 import { getPhoneZone } from 'app/core/time/zone'
+import { toPlainNumber } from 'app/core/toPlainNumber'
 import { PickedPhoto } from '../PickedPhoto'
 
 const TRUE = ['true', 't', 'yes', 'y', 'on', '1']
@@ -21,6 +22,12 @@ const conversions: Record<string, (value: NonNullable<unknown>) => unknown> = {
 export function coerce(value: unknown, type: string): unknown {
   return value == null ? null : (conversions[type]?.(value) ?? null)
 }
+
+/** Removes "$" and the commas between thousands from a typed number. Returns other answers as is. */
+export const cleanAnswer = (answer: unknown, type: string) =>
+  typeof answer === 'string' && (type === 'int' || type === 'float')
+    ? toPlainNumber(answer)
+    : answer
 
 export function readFlag(value: unknown): boolean | null {
   if (typeof value !== 'string') return Boolean(value)

@@ -1,9 +1,10 @@
 import type { FormValues } from 'app/core/forms'
 import { isEmpty } from '../validators'
+import { cleanAnswer } from './coerce'
 import { buildField, type FormFieldConfig, type TripWorkflowFormField } from './fields'
 import { type FormElement, parseTemplate } from './parseTemplate'
 
-export { coerce } from './coerce'
+export { cleanAnswer, coerce } from './coerce'
 export type { FormElement, FormFieldConfig, TripWorkflowFormField }
 
 /** A form as the carrier describes it: part of a document scheme or of a trip's task. */
@@ -43,7 +44,10 @@ export class TripWorkflowForm {
   }
 
   /** Returns the names of the required fields without an answer, and the messages by field. */
-  validateResponses(answers: FormValues) {
+  validateResponses(typed: FormValues) {
+    const answers = { ...typed }
+    for (const { name, type } of this.fields)
+      if (name in typed) answers[name] = cleanAnswer(typed[name], type)
     const missing: string[] = []
     const errors: Record<string, string> = {}
     for (const { name, required, validator } of this.fields) {
