@@ -2,6 +2,8 @@ import type { UserValues } from 'app/actions/profile'
 import { changeFieldValue, Form, useFormValue } from 'app/core/forms'
 import { getLogger } from 'app/core/logging'
 import {
+  any,
+  equals,
   firstName,
   iOSfoldToAscii,
   lastName,
@@ -49,6 +51,7 @@ export function DriverInformation({
   const dispatch = useAppDispatch()
   const [avatarPath, setAvatarPath] = useAvatarPath(driverInfo)
   const initialValues = readValues(driverInfo)
+  const validators = createValidators(driverInfo)
   const country = useFormValue<string>(formName, 'country') ?? initialValues.country
   const lastNameInput = useRef<FieldHandle>(null)
   const phoneNumberInput = useRef<FieldHandle>(null)
@@ -176,11 +179,15 @@ function readValues(driver: User) {
 
 const icon = (name: SimpleLineIconName) => <SimpleLineIcon name={name} size={14 * scaleFactor} />
 
-const validators = {
-  firstName: [required('First name is required.'), firstName()],
-  lastName: [required('Last name is required.'), lastName()],
+/** Values that the driver hasn't changed are always valid, because the office may allow more. */
+const createValidators = (driver: User) => ({
+  firstName: [required('First name is required.'), any([firstName(), equals(driver.firstName)])],
+  lastName: [required('Last name is required.'), any([lastName(), equals(driver.lastName)])],
   country: [required('Must select a country.')],
   state: [required('Must select a CDL state.')],
-  licenseNumber: [required('License number is required.'), licenseNumber()],
-  phoneNumber: [optional(phoneNumber())],
-}
+  licenseNumber: [
+    required('License number is required.'),
+    any([licenseNumber(), equals(driver.licenseNumber)]),
+  ],
+  phoneNumber: [optional(any([phoneNumber(), equals(driver.phoneNumber)]))],
+})

@@ -140,6 +140,16 @@ test('the list of states matches the country, and license and phone numbers are 
   expect(getDriver()).toMatchObject(saved)
 })
 
+test('the phone number can be changed if the office has entered an accent and a hyphen', async () => {
+  const names = { firstName: 'José', licenseNumber: 'N655-440' }
+  await act(() => phone.dispatch(updateProfile(names, { isDirty: false })))
+  await press('José Whitlock')
+  await type('DRIVER PHONE NUMBER', '8165550142')
+  await press('UPDATE')
+  await waitFor(() => getDriver().phoneNumber === '8165550142')
+  expect(getDriver()).toMatchObject(names)
+})
+
 test("saving a form keeps the office's changes to fields that the driver didn't edit", async () => {
   const change = (values: UserValues) =>
     act(() => phone.dispatch(updateProfile(values, { isDirty: false })))
