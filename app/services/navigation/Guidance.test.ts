@@ -45,6 +45,42 @@ test('a turn is announced early and again when it is near, and the arrival only 
   ])
 })
 
+test('an exit is announced before its ramp, and has no distance between the ramp and the crossing', async () => {
+  const { guidance, positions, route, said } = await plan(boston, hartford)
+  const exit = route.turns.find(({ instruction }) => instruction === 'Exit 78 to I-84 West')!
+  const places = positions.map(position => {
+    guidance.follow(position, 0)
+    const miles = exit.miles - route.miles + guidance.remaining.miles
+    return { miles, call: said.at(-1), distance: guidance.maneuver.distanceToNextTurn }
+  })
+  const find = (limit: number) => places.find(({ miles }) => miles < limit)
+  expect(find(0.5)).toMatchObject({
+    call: exit.instruction,
+    distance: expect.stringMatching(/^\d+ ft$/),
+  })
+  expect(find(0.25)).toMatchObject({ distance: '' })
+})
+
+test.each([
+  [
+    'another turn',
+    { latitude: 42.74, longitude: -77.88 },
+    { latitude: 42.8307, longitude: -77.8971 },
+    'Turn left on NY-36 North, then Turn right on NY-36 North',
+  ],
+  [
+    'an exit',
+    { latitude: 42.9482, longitude: -71.4719 },
+    { latitude: 42.9948, longitude: -71.4633 },
+    'Exit 4 to NH-3A South, then Turn left on NH-3A South',
+  ],
+])('a turn right after %s is only announced together with it', async (_, from, to, expected) => {
+  const { guidance, positions, said } = await plan(from, to)
+  for (const position of positions) guidance.follow(position, 0)
+  const [, second] = expected.split(', then ')
+  expect(said.filter(text => text.includes(second!))).toEqual([expected])
+})
+
 test('a truck that is stopped for a minute has arrived if it is beyond the last road, but not in a traffic jam', async () => {
   const barstow = { latitude: 34.8958, longitude: -117.0173 }
   const fortIrwin = { latitude: 35.2628, longitude: -116.6848 }

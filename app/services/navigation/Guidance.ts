@@ -6,10 +6,16 @@ import type { RoadNetwork } from './roads/RoadNetwork'
 import type { Route, Turn } from './roads/route'
 import type { Maneuver } from './types'
 
-/** Distances in miles at which a turn is announced. The last announcement has no distance. */
-const announcements = [10, 1, 0.25]
+/** Most ramps leave a freeway this far before the point where the map has the exit. */
+const exitMiles = 0.3
+/** At this distance, a turn is announced for the last time. */
+const lastCallMiles = 0.25
+/** Distances in miles at which a turn is announced. */
+const announcements = [10, 1, lastCallMiles]
 /** A turn that is nearer than this is announced without a distance. */
 const nearMiles = 0.75
+/** Shorter distances would be shown as "0 ft". */
+const leastMiles = 0.001
 /** How far behind the truck a turn has to be before it counts as taken. */
 const turnMiles = 0.1
 /** From this distance, the driver can see the stop. */
@@ -99,12 +105,12 @@ export class Guidance {
   }
 
   get maneuver(): Maneuver {
-    const { turn } = this
-    // There is no distance to the turn that starts the route.
-    const isThere = this.hasArrived || turn.miles === 0
+    const { turn, milesToTurn } = this
+    // An arrival without a distance ends the navigation.
+    const isThere = isArrival(turn) ? this.hasArrived : milesToTurn < leastMiles
     return {
       guidanceInstruction: turn.instruction,
-      distanceToNextTurn: isThere ? '' : formatDistance(this.milesToTurn * metersPerMile),
+      distanceToNextTurn: isThere ? '' : formatDistance(milesToTurn * metersPerMile),
       streetNameForNextTurn: turn.road,
       exitRoadName: '',
       turnIconForNextTurn: turn.icon,
@@ -116,7 +122,7 @@ export class Guidance {
   }
 
   private get milesToTurn() {
-    return Math.max(0, this.turn.miles - this.progress.place.miles)
+    return Math.max(0, getStart(this.turn) - this.progress.place.miles)
   }
 
   /** Announces the next turn if an announcement is due. */
@@ -128,7 +134,19 @@ export class Guidance {
     const distance = milesToTurn < nearMiles ? 0 : Math.round(milesToTurn)
     this.announced.set(turn, countDue(distance))
     const unit = distance === 1 ? 'mile' : 'miles'
-    this.say(distance > 0 ? `In ${distance} ${unit}, ${turn.instruction}` : turn.instruction)
+    this.say(distance > 0 ? `In ${distance} ${unit}, ${turn.instruction}` : this.callTurn(turn))
+  }
+
+  /**
+   * Returns the last announcement of a turn, and counts it as made. It includes a turn that follows
+   * right after this one, because that turn's own announcement would come too late.
+   */
+  private callTurn(turn: Turn): string {
+    this.announced.set(turn, announcements.length)
+    const { turns } = this.route
+    const next = turns[turns.indexOf(turn) + 1]!
+    const isSoon = !isArrival(next) && getStart(next) - turn.miles <= lastCallMiles
+    return isSoon ? `${turn.instruction}, then ${this.callTurn(next)}` : turn.instruction
   }
 
   /**
@@ -156,8 +174,7 @@ export class Guidance {
     this.hasArrived = this.leg === legs.length
     const next = turns.slice(this.firstTurn, this.firstTurn + 1).filter(turn => !isArrival(turn))
     // Announce the next turn together with the arrival. On its own, it would interrupt the arrival.
-    for (const turn of next) this.announced.set(turn, announcements.length)
-    this.say([turns[arrival]!, ...next].map(({ instruction }) => instruction).join('. '))
+    this.say([turns[arrival]!.instruction, ...next.map(turn => this.callTurn(turn))].join('. '))
   }
 }
 
@@ -167,6 +184,9 @@ function isOnFirstRoad({ stops, segments }: Route) {
   if (heading === undefined || lane === null) return false
   return Math.abs(getTurn(heading, getHeading(points[0]!, points[1]!))) < crossingDegrees
 }
+
+/** Returns where the driver has to start turning, in miles from the start of the route. */
+const getStart = ({ miles, isOnFreeway }: Turn) => (isOnFreeway ? miles - exitMiles : miles)
 
 const isArrival = ({ icon }: Turn) =>
   icon === 'turnIconIntermediateStopFlag' || icon === 'turnIconEndPointFlag'

@@ -85,7 +85,7 @@ test('a single wrong position does not change the route', async () => {
   goTo(omaha)
   driveTo({ ...omaha, latitude: omaha.latitude + 0.01 })
   await expect.poll(() => mapping.sdk.scene.get().routes[0]).not.toBe(route)
-  expect(said).toEqual(['Take I-70 West', 'Take I-480 East'])
+  expect(said).toEqual(['Take I-70 West, then Continue on I-29 North', 'Take I-480 East'])
 })
 
 test('exact positions are only requested during guidance, to save power', async () => {

@@ -234,8 +234,10 @@ function findContinuation(network: RoadNetwork, lane: number) {
 
   const { next, bend } = found
   const isFreeway = network.is('freeway', lane)
+  // As drawn, a road that goes straight on can bend, too.
+  const rivalDegrees = Math.max(straightDegrees, bend / 2)
   const hasStraightRival = lanes.some(
-    other => other.bend < straightDegrees && (!isFreeway || network.is('freeway', other.next)),
+    other => other.bend < rivalDegrees && (!isFreeway || network.is('freeway', other.next)),
   )
   // Where a highway turns at a corner, a street that isn't known may go straight on.
   const isSafeBend = sameExit || (isOnlyWay && (isFreeway || network.is('freeway', next)))

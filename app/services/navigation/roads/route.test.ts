@@ -212,10 +212,8 @@ test.each([
   ['South Bend, IN', 'Chicago, IL', 'Continue on I-90 West toward Chicago'],
   ['Kansas City, KS', 'Wichita, KS', 'Continue on I-470 West'],
   ['Charleston, WV', 'Wytheville, VA', 'Continue on I-77 South'],
-  // Exit 316 leads to I-43, exit 133 to I-44, and exit 370B to I-35W.
-  ['Milwaukee, WI', 'Chicago, IL', 'Continue on I-94 East toward Chicago'],
+  // Exit 133 leads to I-44.
   ['Springfield, MO', 'Oklahoma City, OK', 'Continue on I-35 South'],
-  ['Austin, TX', 'Dallas, TX', 'Continue on I-35E North toward Dallas'],
   // The road only changes its number.
   ['Binghamton, NY', 'Corning, NY', 'Continue on I-86 West'],
   ['Milton, FL', 'Brewton, AL', 'Continue on AL-41 North toward Brewton'],
@@ -247,6 +245,11 @@ test.each([
   ['Los Angeles, CA', 'Carson City, NV', 'Turn left on US-395 North toward Carson City'],
   ['Mobile, AL', 'New Orleans, LA', 'Stay on I-10 West toward New Orleans'],
   ['Clarksville, TN', 'Birmingham, AL', 'Stay on I-65 South toward Birmingham'],
+  // As drawn, I-74, I-43, I-235 and I-35W bend a little, too.
+  ['Des Moines, IA', 'Joliet, IL', 'Stay on I-80 East toward Joliet'],
+  ['Milwaukee, WI', 'Chicago, IL', 'Stay on I-94 East toward Chicago'],
+  ['Dallas, TX', 'Wichita, KS', 'Stay on I-35 North toward Wichita'],
+  ['Austin, TX', 'Dallas, TX', 'Take I-35E North toward Dallas'],
   // The toll road continues as I-87.
   ['Utica, NY', 'Newburgh, NY', 'Take I-87 South toward Newburgh'],
   // Only the business route goes straight on.

@@ -36,6 +36,8 @@ export interface Turn extends Point {
   /** The road that the turn leads to. */
   road: string
   icon: TurnIcon
+  /** True if the truck is on a freeway before the turn. */
+  isOnFreeway: boolean
 }
 
 export interface Leg {
@@ -135,8 +137,8 @@ async function createRoute(
     if (miles < atRoadMiles) return
     add({ lane: null, points: [from, to].map(pickPoint), miles, hours: miles / localMph })
   }
-  const turn = (point: Point, instruction: string, road: string, icon: TurnIcon) =>
-    turns.push({ ...pickPoint(point), miles, hours, instruction, road, icon })
+  const addTurn = (point: Point, turn: Omit<Turn, keyof Point | 'miles' | 'hours'>) =>
+    turns.push({ ...pickPoint(point), miles, hours, ...turn })
 
   for (const [index, path] of paths.entries()) {
     const [start, end] = [stops[index]!, stops[index + 1]!]
@@ -149,7 +151,9 @@ async function createRoute(
     const takeTurn = (at: number, point: Point) => {
       if (roadTurns[0]?.index !== at) return
       const { instruction, road, icon } = roadTurns.shift()!
-      turn(point, instruction, road, icon)
+      const before = path.parts[at - 1]
+      const isOnFreeway = before !== undefined && network.is('freeway', before.lane)
+      addTurn(point, { instruction, road, icon, isOnFreeway })
     }
     for (const [at, part] of path.parts.entries()) {
       if (slices.isOver) await slices.rest()
@@ -162,7 +166,8 @@ async function createRoute(
     if (!isNextDoor) addLocal(path.to.miles, path.to.point, end)
     const isLast = index === paths.length - 1
     const icon = isLast ? 'turnIconEndPointFlag' : 'turnIconIntermediateStopFlag'
-    turn(end, `Arrive at ${nameStop(end)}`, '', icon)
+    const instruction = `Arrive at ${nameStop(end)}`
+    addTurn(end, { instruction, road: '', icon, isOnFreeway: false })
     legs.push({ miles: miles - before, hours: hours - beforeHours })
   }
   return { id: `${++lastId}`, segments, turns, legs, stops, miles, hours }
