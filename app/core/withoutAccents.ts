@@ -14,4 +14,4 @@ export const withoutAccents = (text: string) =>
   text
     .normalize('NFD')
     .replace(/\p{M}/gu, '')
-    .replace(/[ĐđŁłØøß]/g, letter => others[letter])
+    .replace(/[^\0-\x7f]/g, letter => others[letter] ?? letter)

@@ -27,8 +27,9 @@ const logger = getLogger('app.services.geodb')
 const servedVersion = 1
 const maxLength = 60
 const maxTowns = 20
-/** In a text from `toSearch`. */
-const postalCode = / (\d{5}( \d{4})?|[a-z]\d[a-z] ?\d[a-z]\d)$/
+/** The postal code and country at the end of a text from `toSearch`. "La Canada" is a town. */
+const afterState =
+  / ((\d{5}( \d{4})?|[a-z]\d[a-z] ?\d[a-z]\d)( (usa|united states|canada))?|usa|united states)$/
 
 /** Looks up places by name, and describes positions by the nearest place. */
 export class GeoDatabase {
@@ -78,7 +79,7 @@ export class GeoDatabase {
    * an address, returns its town.
    */
   async findTowns(text: string): Promise<readonly Town[]> {
-    const search = toSearch(text).replace(postalCode, '')
+    const search = toSearch(text).replace(afterState, '')
     const [name, [state = '', otherState = state]] = splitPlace(search)
     const db = await this.db
     if (!db || !search) return []
@@ -129,12 +130,13 @@ const townSql = `WITH reading AS (
   ORDER BY words IN (text, 'the ' || text) DESC, words LIKE text || '%' DESC, population DESC
   LIMIT 40`
 
-// The longest name comes first, because "East Orange" isn't Orange. Addresses leave out the "The" of
-// The Bronx and the "City" of New York City.
+// The longest name comes first, because "East Orange" isn't Orange. Addresses say "Bronx", "New York"
+// and "Washington" for The Bronx, New York City and Washington, D.C.
 const addressSql = `WITH town AS (SELECT *, coalesce(search, lower(name)) AS words FROM geo)
-  SELECT name, state, latitude, longitude, population FROM town
-  WHERE (@address LIKE '% ' || replace(words, 'the ', '') OR @address || ' city' LIKE '% ' || words)
-    AND (@state = '' OR state IN (@state, @otherState))
+  SELECT name, state, latitude, longitude, population
+  FROM town JOIN (VALUES (''), (' city'), (' d c')) AS ending
+    ON @address || ending.column1 LIKE '% ' || replace(words, 'the ', '')
+  WHERE @state = '' OR state IN (@state, @otherState)
   ORDER BY length(words) DESC, population DESC
   LIMIT 40`
 

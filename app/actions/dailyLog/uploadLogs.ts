@@ -5,7 +5,7 @@ import type { AsyncAction } from 'app/types'
 /**
  * Uploads the logs without the usual wait, because Android stops the app's timers when the driver
  * locks the phone. If this fails, marks the logs again, so that the upload is retried after the
- * usual wait. The next sync could be 15 minutes away.
+ * usual wait. Otherwise, the next sync could be 15 minutes away.
  */
 export const uploadLogs =
   (): AsyncAction =>

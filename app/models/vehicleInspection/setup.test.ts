@@ -34,4 +34,6 @@ test.each([
 test.each([
   ['12.5 mi', 12.5],
   ['1,188,204', 1188204],
+  // The driver has added a digit to "9,850".
+  ['9,8500', 98500],
 ])('the odometer reading "%s" is %d', (text, expected) => expect(readOdometer(text)).toBe(expected))

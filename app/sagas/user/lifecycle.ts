@@ -22,7 +22,7 @@ import { manualSyncTask } from './sync/manual'
 
 const logger = getLogger('app.sagas.user.lifecycle')
 
-/** How long the first screen waits for the end of a drive. If the phone is full, saving it fails. */
+/** How long the first screen waits for the end of a drive. A full phone can't save it for now. */
 const maxWaitMs = 2000
 
 export function* lifecycleTask() {
