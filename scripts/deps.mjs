@@ -21,7 +21,9 @@ function takeLock() {
 
 function isHeld() {
   try {
-    return process.kill(Number(readFileSync(lock, 'utf8')), 0)
+    const holder = Number(readFileSync(lock, 'utf8'))
+    // In a container, a process can get the ID of one that was stopped while it installed.
+    return holder !== process.pid && process.kill(holder, 0)
   } catch {
     return false
   }
