@@ -2,6 +2,13 @@ import { execSync } from 'node:child_process'
 import { readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { setTimeout as sleep } from 'node:timers/promises'
 
+// Expo loads modules with `require`, which older versions can't. On those, npm also leaves out
+// packages without a warning.
+if (!process.features.require_module) {
+  console.error(`Node ${process.versions.node} is too old. Use Node 20.19+ or 22.13+.`)
+  process.exit(1)
+}
+
 const lock = '.installing'
 
 const changed = file => statSync(file, { throwIfNoEntry: false })?.mtimeMs ?? 0
