@@ -66,7 +66,10 @@ async function openPage(width = 390, height = 844, isMobile = false) {
 
 /** Shows the map, which keeps a processor busy without a graphics card. Only one test needs it. */
 async function openPageWithMap(width = 390, height = 844, isMobile = false) {
-  const context = await browser.newContext({ viewport: { width, height }, isMobile })
+  const viewport = { width, height }
+  // On a computer, the screen is larger than the window.
+  const screen = isMobile ? viewport : { width: 1920, height: 1080 }
+  const context = await browser.newContext({ viewport, screen, isMobile })
   context.setDefaultTimeout(maxWaitMs)
   return context.newPage()
 }

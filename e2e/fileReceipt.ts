@@ -29,7 +29,9 @@ export async function checkReceipt(page: Page) {
   await press(createdReceipt)
   const photo = page.getByRole('img', { name: 'Photo' })
   await photo.waitFor()
-  expect((await photo.boundingBox())!.height).toBeGreaterThan(100)
+  const { x, height } = (await photo.boundingBox())!
+  expect(x).toBeGreaterThanOrEqual(0)
+  expect(height).toBeGreaterThan(100)
   expect(await page.getByLabel('Amount in USD').inputValue()).toBe('412.77')
 }
 

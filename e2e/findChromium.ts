@@ -7,7 +7,9 @@ const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-s
 /** Starts an installed browser, or the one from the npm package if there is none. */
 export async function launchChromium() {
   try {
-    return await chromium.launch(await findChromium())
+    const options = await findChromium()
+    // Show scroll bars, as on ordinary computers.
+    return await chromium.launch({ ...options, ignoreDefaultArgs: ['--hide-scrollbars'] })
   } catch (cause) {
     throw new Error(
       'The browser test needs Chromium or Chrome. Install one, or set CHROMIUM to its path.',

@@ -34,6 +34,11 @@ export async function inspectWeek(page: Page, url: string, { office }: BackendSe
   await press('Log History')
   await refresh(page)
   await press(/UNSIGNED$/)
+  // A scroll bar would push the start of the graph out of the window.
+  const rowName = page.getByText('OFF', { exact: true }).last()
+  // This waits until the screen has stopped moving.
+  await rowName.hover()
+  expect((await rowName.boundingBox())!.x).toBeGreaterThanOrEqual(0)
   for (const [drive, use] of [
     [/^ON DUTY DRIVING, 4 hr/, 'OFF DUTY PERSONAL CONVEYANCE'],
     [/^ON DUTY DRIVING, 3 hr/, 'ON DUTY YARD MOVE'],

@@ -2,6 +2,13 @@ import { execSync } from 'node:child_process'
 import { readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { setTimeout as sleep } from 'node:timers/promises'
 
+// Expo loads modules with `require`, which older versions can't. On those, npm also leaves out
+// packages without a warning.
+if (!process.features.require_module) {
+  console.error(`Node ${process.versions.node} is too old. Use Node 20.19+ or 22.13+.`)
+  process.exit(1)
+}
+
 const lock = '.installing'
 
 const changed = file => statSync(file, { throwIfNoEntry: false })?.mtimeMs ?? 0
@@ -21,7 +28,9 @@ function takeLock() {
 
 function isHeld() {
   try {
-    return process.kill(Number(readFileSync(lock, 'utf8')), 0)
+    const holder = Number(readFileSync(lock, 'utf8'))
+    // In a container, a process can get the ID of one that was stopped while it installed.
+    return holder !== process.pid && process.kill(holder, 0)
   } catch {
     return false
   }

@@ -15,6 +15,10 @@ const answers = port =>
 let port = 8080
 while (await answers(port)) console.log(`Port ${port} is taken, trying ${++port}.`)
 
+// Expo's own `fetch` sends even requests to localhost through a proxy.
+const { fetch } = globalThis
+// Expo records its start before it reads `.env`.
+process.env.EXPO_NO_TELEMETRY = '1'
 process.argv.push('start', '--port', String(port))
 await import('../node_modules/expo/bin/cli')
 while (!(await answers(port))) await sleep(100)

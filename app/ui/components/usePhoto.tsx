@@ -1,12 +1,13 @@
-import type { Size } from 'app/ui/hooks/dimensions'
+import { type Size, useDimensions } from 'app/ui/hooks/dimensions'
 import { useFileUri } from 'app/ui/hooks/useFileUri'
+import { screenSmallerDim } from 'app/ui/theme'
 import { useEffect, useState } from 'react'
 import { Image } from 'react-native'
 import { fitPhoto } from './fitPhoto'
 
 /**
- * Returns a photo from the phone, drawn as large as the box allows. `photo` is empty until its size
- * is known.
+ * Returns a photo from the phone, drawn as large as the box allows. The box is meant for a window
+ * that fills the screen, and shrinks with the window. `photo` is empty until its size is known.
  */
 export function usePhoto(path: string | null, box: Size) {
   const uri = useFileUri(path)
@@ -24,11 +25,14 @@ export function usePhoto(path: string | null, box: Size) {
       isCurrent = false
     }
   }, [uri])
+  const window = useDimensions()
+  const scale = Math.min(window.width, window.height) / screenSmallerDim
+  const room = { width: box.width * scale, height: box.height * scale }
   const photo = image && image.uri === uri && (
     <Image
       aria-label="Photo"
       source={{ uri }}
-      style={{ ...fitPhoto(image.width, image.height, box), resizeMode: 'contain' }}
+      style={{ ...fitPhoto(image.width, image.height, room), resizeMode: 'contain' }}
     />
   )
   return { photo, isMissing: uri === null || (uri !== undefined && uri === brokenUri) }

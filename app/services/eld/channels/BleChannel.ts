@@ -197,7 +197,7 @@ export class BleChannel extends DeviceChannel implements AdaptorChannel {
 
   /**
    * Returns the services that `reconnect` has found, if it has connected to this module. Otherwise,
-   * cancels any recall and returns null.
+   * stops reconnecting and returns null.
    */
   private takeReconnection(adaptor: DeviceAdaptor) {
     const { reconnection } = this
@@ -298,7 +298,7 @@ export class BleChannel extends DeviceChannel implements AdaptorChannel {
     run.lastProcessed.set(id, now)
 
     // Don't ask these modules for their serial number. The second connection would cut off the
-    // current one, or end the recall.
+    // current one, or interrupt reconnecting.
     const linked = [this.connectedAdaptor, this.reconnection?.adaptor]
     const known = linked.find(adaptor => adaptor?.channelId === id) ?? run.known.get(id)
     if (known) {

@@ -129,8 +129,8 @@ function HosPanel({ onPress }: { onPress: PressAction }) {
   const status = useAppSelector(getDutyStatus)
   const hos = useAppSelector(state => state.violations.hos)
   const text = DutyStatus._toString(status).replace('\n', ' ')
-  const isResting = use(MovingContext)
-  const ground = isResting ? restingGround : Colors.pureWhiteColor
+  const isMoving = use(MovingContext)
+  const ground = isMoving ? movingGround : Colors.pureWhiteColor
   return (
     <TouchableOpacity
       aria-label={`Duty status: ${text}, daily log`}
@@ -138,7 +138,7 @@ function HosPanel({ onPress }: { onPress: PressAction }) {
       style={[styles.panel, { backgroundColor: ground }]}
     >
       <View style={styles.hintRoom}>
-        {!isResting && (
+        {!isMoving && (
           <Text allowFontScaling={false} style={styles.hint}>
             {'TAP TO\nCHANGE\nSTATUS'}
           </Text>
@@ -210,7 +210,7 @@ const RoundButton = ({ label, onPress, children }: RoundButtonProps) => (
   <TouchableOpacity
     aria-label={label}
     onPress={onPress}
-    style={[styles.button, use(MovingContext) && styles.resting]}
+    style={[styles.button, use(MovingContext) && styles.moving]}
   >
     {children}
   </TouchableOpacity>
@@ -221,7 +221,7 @@ const Badge = ({ color, children }: { color: string; children: ReactNode }) => (
 )
 
 /** The background of the hours while the truck is moving and the driver can't press them. */
-const restingGround = '#D2D2D4'
+const movingGround = '#D2D2D4'
 const ringSize = scaleValue(50)
 const iconSize = 22 * scaleFactor
 
@@ -230,7 +230,7 @@ const shadow = { boxShadow: '0 1px 4px rgba(0,0,0,0.4)' }
 
 const styles = StyleSheet.create({
   column: { width: columnWidth, alignItems: 'center', gap },
-  resting: { opacity: 0.8 },
+  moving: { opacity: 0.8 },
   button: {
     width: buttonSize,
     height: buttonSize,

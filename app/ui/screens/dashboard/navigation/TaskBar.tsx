@@ -49,7 +49,7 @@ export function TaskBar(props: TaskBarProps) {
       <MotionStatus />
       <View pointerEvents="box-none" style={styles.middle}>
         {hasTrips && (
-          <View pointerEvents="none" style={[styles.handle, isDisabled && styles.restingHandle]} />
+          <View pointerEvents="none" style={[styles.handle, isDisabled && styles.disabledHandle]} />
         )}
         <View pointerEvents="box-none" style={styles.centre}>
           <Steps {...props} />
@@ -193,7 +193,7 @@ const Step = ({ text, disabled, onPress }: StepProps) => (
       fontSize={Scaling.fontSizes.smallText}
       maxFontSizeMultiplier={largestText}
       disabled={disabled}
-      viewStyle={disabled && styles.resting}
+      viewStyle={disabled && styles.disabled}
       onPress={onPress}
     />
   </View>
@@ -257,7 +257,7 @@ const styles = StyleSheet.create({
     borderRadius: 2 * scaleFactor,
     backgroundColor: Colors.pureWhiteColor,
   },
-  restingHandle: { backgroundColor: Colors.offWhiteSemiTransColor },
+  disabledHandle: { backgroundColor: Colors.offWhiteSemiTransColor },
   footer: { height: 12 * scaleFactor, marginBottom: 5 * scaleFactor },
   hint: { ...semibold('smallerText9', Colors.lightGrayTextColor), lineHeight: 12 * scaleFactor },
   centre: {
@@ -271,7 +271,7 @@ const styles = StyleSheet.create({
   },
   // Narrow phones have less room for two buttons.
   step: { flexShrink: 1, width: 112 * scaleFactor },
-  resting: { opacity: 0.5 },
+  disabled: { opacity: 0.5 },
   status: { flex: 1 },
   title: { ...bold('normalText'), textAlign: 'center' },
   longTitle: { fontSize: smallText, lineHeight: 1.2 * smallText },
