@@ -8,7 +8,7 @@ import { findStore } from './appStore'
 import type { DayClock } from './DayClock'
 import { deliverLoad, formNotices, remark, tripSteps } from './deliverLoad'
 import { checkReceipt, fileReceipt } from './fileReceipt'
-import { connectModule, drawSignature, drive, hurry, logIn, refresh } from './steps'
+import { connectModule, drawSignature, drive, hurry, logIn, refresh, waitForHistory } from './steps'
 import type { WaitingTruck } from './WaitingTruck'
 
 interface Surroundings {
@@ -193,4 +193,5 @@ async function logOut(page: Page) {
   await press('Driver Profile')
   await press('Log out')
   await page.getByRole('button', { name: 'LOG IN' }).waitFor()
+  await waitForHistory(page)
 }

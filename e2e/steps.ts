@@ -75,12 +75,11 @@ export async function refresh(page: Page) {
   await page.getByText('Refreshing...').waitFor({ state: 'detached' })
 }
 
-/**
- * Waits until the browser's history matches the screens, then reloads the page. An earlier reload
- * would fail.
- */
+/** Waits until the browser's history matches the screens. Until then, loading a page would fail. */
+export const waitForHistory = (page: Page) => page.waitForFunction(() => !history.state?.step)
+
 export async function reload(page: Page) {
-  await page.waitForFunction(() => !history.state?.step)
+  await waitForHistory(page)
   await page.reload()
 }
 

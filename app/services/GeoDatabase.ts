@@ -85,7 +85,7 @@ export class GeoDatabase {
     if (!db || !search) return []
     const towns = await db.executeSql<Town>(townSql, [search, name, state, otherState])
     const { rows } =
-      towns.rows.length > 0
+      towns.rows.length > 0 || !/[\d,]/.test(text)
         ? towns
         : await db.executeSql<Town>(addressSql, [name, state, otherState])
     // Two towns with the same name and state would look the same in the list.
