@@ -58,10 +58,14 @@ test.each<[string, Entry[], Partial<typeof record>]>([
   ['if another phone had continued the drive', guess, { connected: ['08:35'] }],
   [
     'if the driver has chosen a status before connecting this phone',
-    [...guess, ['09:26', 'on duty', 500, DriverEdit]],
+    [...guess, ['09:10', 'on duty', 500, DriverEdit]],
     {},
   ],
-  ['if the driver has signed the log since', [...guess, ['09:26', 'signature']], {}],
+  [
+    'if the driver has signed the log since',
+    [...guess, ['09:26', 'signature', 500, DriverEdit]],
+    {},
+  ],
   [
     'right after a position, an hour before the first record',
     [
@@ -95,7 +99,6 @@ test.each<[string, Entry[], Partial<typeof record>, string?]>([
     ],
     {},
   ],
-  ['the driver has chosen a status by then', [...guess, ['09:10', 'on duty', 500, DriverEdit]], {}],
   ['the driver has logged out since', [...guess, ['08:50', 'logout']], {}],
 ])('the end of a drive is kept if %s', (_, entries, news, coDriver) => {
   expect(find(entries, { ...record, ...news }, coDriver)).toBeUndefined()

@@ -31,7 +31,7 @@ export function findGuessedEnd(
   // The driver may have logged in on this phone and chosen a status before it was connected.
   const end = logs
     .flatMap(log => log.activeEldEvents)
-    .findLast(event => isBefore(event.eventDateTime, firstRecord.eventDateTime) && !isLogin(event))
+    .findLast(event => !isLogin(event) && event.eventRecordOrigin !== EventRecordOrigin.DriverEdit)
   if (!end || !isGuessedEnd(logs, end)) return null
   const vehicle = findVehicle(logs, end)
   const isSameModule = loggerRemoteId && loggerRemoteId === vehicle?.loggerRemoteId
@@ -50,7 +50,7 @@ export function findGuessedEnd(
 
 function hasDrivenOn(end: ELDEvent, record: FirstRecord) {
   const silenceMs = record.eventDateTime.epochMilliseconds - end.eventDateTime.epochMilliseconds
-  if (silenceMs > longestSilenceMs || end.totalVehicleMiles === null) return false
+  if (silenceMs <= 0 || silenceMs > longestSilenceMs || end.totalVehicleMiles === null) return false
   const runHours = (record.totalEngineHours ?? 0) - (end.totalEngineHours ?? 0)
   // If the engine was off for a while, the first phone may have recorded a stop that it never
   // uploaded. Driving that covers this stop could never be corrected. Some trucks don't count

@@ -1,5 +1,6 @@
 import type { DailyLogUpdater } from 'app/actions/dailyLog'
 import { getIndicatorsAt } from 'app/actions/eld/eventValues'
+import { EventCode } from 'app/models/log/eldEventCodes'
 import { findGuessedEnd } from 'app/models/log/storedRecords'
 import { toTenths } from 'app/models/vehicle/readings'
 import type { Findings } from './retrace'
@@ -16,8 +17,10 @@ export function moveGuessedEnd(
   const guess = firstEnd && findGuessedEnd(updater.dailyLogs, firstEnd, vehicle)
   if (!guess) return
   const { eventDateTime: time, totalVehicleMiles, totalEngineHours } = firstEnd
-  const log = updater.getOrCreateDailyLogForTime(time)
   updater.deleteEldEvent(updater.getDateForTime(guess.eventDateTime), guess.sequenceNo!)
+  const log = updater.getOrCreateDailyLogForTime(time)
+  // If the driver has chosen a status by then, the drive lasts until that status.
+  if (log.getDutyStatusAt(time) !== EventCode.DutyStatusChange.Driving) return
   updater.addEldEvent(
     log.date,
     firstEnd.clone({

@@ -97,19 +97,27 @@ test.each([
   },
 )
 
-test('a phone corrects the guessed end of a drive if the driver takes a break before connecting it', async () => {
-  const { startPhone } = await startTruck('2024-01-15T08:00-06:00', morning)
-  const tablet = await startPhone()
-  await connectModule(tablet)
-  await advanceTimeTo('2024-01-15T08:52-06:00')
+test.each([
+  ['before', ['08:05 3', '08:52 1']],
+  ['after', ['08:05 3', '08:52 4', '08:53 1']],
+])(
+  'a phone corrects the guessed end of a drive if the driver takes a break %s the tablet notices the change',
+  async (order, expected) => {
+    const { startPhone } = await startTruck('2024-01-15T08:00-06:00', morning)
+    const tablet = await startPhone()
+    await connectModule(tablet)
+    await advanceTimeTo('2024-01-15T08:52-06:00')
 
-  const phone = await startPhone()
-  await loseDriver(tablet)
-  await advanceTime({ minutes: 1 })
-  await phone.dispatch(setCurrentDutyStatus(1, true, 'Lunch', 'Depot'))
-  await advanceTime({ minutes: 10 })
-  await connectModule(phone)
-  await advanceTime({ minutes: 1 })
-  const statuses = listStatuses([phone.getState().dailyLogs.today!])
-  expect(statuses).toEqual(['08:05 3', '08:52 4', '08:53 1'])
-})
+    const phone = await startPhone()
+    if (order === 'after') {
+      await loseDriver(tablet)
+      await advanceTime({ minutes: 1 })
+    }
+    await phone.dispatch(setCurrentDutyStatus(1, true, 'Lunch', 'Depot'))
+    await advanceTime({ minutes: 5 })
+    await loseDriver(tablet)
+    await connectModule(phone)
+    await advanceTime({ minutes: 1 })
+    expect(listStatuses([phone.getState().dailyLogs.today!])).toEqual(expected)
+  },
+)

@@ -113,14 +113,15 @@ test('the first screen does not show a drive that ended while the app was closed
   await phone.advanceTimeTo('08:07')
   const folder = copyDataFolder(phone.folder)
   await phone.end()
+  vi.setSystemTime(Date.parse('2024-01-16T08:00-06:00'))
   const { getState, subscribe } = startApplication({}, folder)
-  const status = await new Promise(resolve => {
+  const { dailyLogs, violations } = await new Promise<State>(resolve => {
     subscribe(() => {
-      const { app, dailyLogs } = getState()
-      if (app.loadingState.name === 'RUNNING') resolve(dailyLogs.today!.currentDutyStatus)
+      if (getState().app.loadingState.name === 'RUNNING') resolve(getState())
     })
   })
-  expect(status).toBe(4)
+  expect(dailyLogs.today!.currentDutyStatus).toBe(4)
+  expect(violations.hos!.timeAfter30MinuteBreakRemaining).toBeGreaterThan(7 * 3600)
 })
 
 test('a phone that connects to a moving truck knows its place right away', async () => {

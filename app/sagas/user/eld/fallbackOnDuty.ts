@@ -1,5 +1,6 @@
-import { addEldEvent } from 'app/actions/dailyLog'
+import { updateDailyLogs } from 'app/actions/dailyLog'
 import { getIndicatorsAt, repeatSituation } from 'app/actions/eld/eventValues'
+import { updateHOS } from 'app/actions/violations'
 import { getLogger } from 'app/core/logging'
 import { call, getServices } from 'app/core/tasks'
 import { isBefore } from 'app/core/time/instant'
@@ -52,7 +53,14 @@ export function* recordFallbackOnDuty() {
     ...getIndicatorsAt(log, values.eventDateTime),
     ...values,
   })
-  yield* retryUntilStored(addEldEvent(event, log.date))
+  yield* retryUntilStored(
+    updateDailyLogs(updater => {
+      // An earlier attempt may have only just been saved.
+      if (updater.today && isDrivingNow(updater.today)) updater.addEldEvent(log.date, event)
+    }),
+  )
+  // Otherwise, the hours left on the first screen would still include the rest of the drive.
+  yield* retryUntilStored(updateHOS())
 }
 
 interface Drive {
