@@ -83,11 +83,10 @@ export class GeoDatabase {
     const [name, [state = '', otherState = state]] = splitPlace(search)
     const db = await this.db
     if (!db || !search) return []
-    const towns = await db.executeSql<Town>(townSql, [search, name, state, otherState])
-    const { rows } =
-      towns.rows.length > 0 || !/[\d,]/.test(text)
-        ? towns
-        : await db.executeSql<Town>(addressSql, [name, state, otherState])
+    let { rows } = await db.executeSql<Town>(townSql, [search, name, state, otherState])
+    // An address has a number or a comma. "Distribution center" doesn't mean the town of Center.
+    if (rows.length === 0 && /[\d,]/.test(text))
+      rows = (await db.executeSql<Town>(addressSql, [name, state, otherState])).rows
     // Two towns with the same name and state would look the same in the list.
     const isFirst = ({ name, state }: Town, index: number) =>
       rows.findIndex(town => town.name === name && town.state === state) === index
