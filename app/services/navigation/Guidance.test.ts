@@ -81,6 +81,18 @@ test.each([
   expect(said.filter(text => text.includes(second!))).toEqual([expected])
 })
 
+test('a driver who was parked for five minutes hears the next turns again', async () => {
+  const bridgeport = { latitude: 41.1792, longitude: -73.1894 }
+  const { guidance, positions, said } = await plan(bridgeport, {
+    latitude: 41.0534,
+    longitude: -73.5387,
+  })
+  guidance.follow(bridgeport, 0)
+  guidance.begin()
+  for (const position of positions.slice(0, 5)) guidance.follow(position, 300_000)
+  expect(said).toEqual(Array(2).fill('Take CT-8 South, then Exit 1A to I-95 South'))
+})
+
 test('a truck that is stopped for a minute has arrived if it is beyond the last road, but not in a traffic jam', async () => {
   const barstow = { latitude: 34.8958, longitude: -117.0173 }
   const fortIrwin = { latitude: 35.2628, longitude: -116.6848 }

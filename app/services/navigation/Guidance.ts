@@ -24,6 +24,8 @@ const stopMiles = 0.3
 const [rampMiles, yardMiles] = [0.05, 0.2]
 /** A truck that is parked for this long beyond its last road has found the stop without help. */
 const standingMs = 60_000
+/** After a break of this length, the driver hears the next turns again. */
+const breakMs = 300_000
 
 /** If a truck's heading differs this much from a road, the truck is only crossing it. */
 const crossingDegrees = 70
@@ -61,7 +63,10 @@ export class Guidance {
     if (this.hasArrived) return true
     const isOnRoute = this.progress.follow(position, this.legEnd)
     const { lastMove } = this.progress
-    if (this.standing.place !== lastMove) this.standing = { place: lastMove, since: time }
+    if (this.standing.place !== lastMove) {
+      if (this.standing.place && time - this.standing.since >= breakMs) this.forgetTurnsAhead()
+      this.standing = { place: lastMove, since: time }
+    }
     if (this.isAtStop(position, time - this.standing.since >= standingMs)) this.arrive()
     else if (isOnRoute) this.announce()
     else return false
@@ -123,6 +128,11 @@ export class Guidance {
 
   private get milesToTurn() {
     return Math.max(0, getStart(this.turn) - this.progress.place.miles)
+  }
+
+  private forgetTurnsAhead() {
+    for (const turn of this.announced.keys())
+      if (getStart(turn) > this.progress.place.miles) this.announced.delete(turn)
   }
 
   /** Announces the next turn if an announcement is due. */

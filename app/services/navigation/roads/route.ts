@@ -151,8 +151,8 @@ async function createRoute(
     const takeTurn = (at: number, point: Point) => {
       if (roadTurns[0]?.index !== at) return
       const { instruction, road, icon } = roadTurns.shift()!
-      const before = path.parts[at - 1]
-      const isOnFreeway = before !== undefined && network.is('freeway', before.lane)
+      const previous = path.parts[at - 1]
+      const isOnFreeway = previous !== undefined && network.is('freeway', previous.lane)
       addTurn(point, { instruction, road, icon, isOnFreeway })
     }
     for (const [at, part] of path.parts.entries()) {
