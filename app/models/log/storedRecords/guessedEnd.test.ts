@@ -67,13 +67,13 @@ test.each<[string, Entry[], Partial<typeof record>]>([
     {},
   ],
   [
-    'right after a position, an hour before the first record',
+    'right after a position, if the truck stopped an hour later',
     [
       ['07:30', 'driving', 460],
       ['08:30', 'position', 500],
       ['08:30:01', 'on duty', 500],
     ],
-    { time: '09:31' },
+    { time: '09:37' },
   ],
 ])('the end of a drive is recognized as a guess %s', (_, entries, news) => {
   const end = entries.findIndex(([, type]) => type === 'on duty') + 1
@@ -83,7 +83,7 @@ test.each<[string, Entry[], Partial<typeof record>]>([
 test.each<[string, Entry[], Partial<typeof record>, string?]>([
   ['the truck has not moved since', guess, { miles: 500 }],
   ['the engine was off for a while', guess, { hours: 100.5 }],
-  ['the first phone would have recorded another position by then', guess, { time: '09:32' }],
+  ['the first phone would have recorded something else by then', guess, { time: '09:38' }],
   ['the first record is older', guess, { time: '08:30' }],
   ['the records come from another module', guess, { module: 'B' }],
   ['a phone has connected to the module since', guess, { connected: ['08:00', '08:40'] }],

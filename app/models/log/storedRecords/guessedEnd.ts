@@ -11,8 +11,11 @@ import { EventCode, EventRecordOrigin, EventType } from '../eldEventCodes'
 type DailyLogs = readonly DailyLog[]
 type FirstRecord = Pick<ELDEvent, 'eventDateTime' | 'totalVehicleMiles' | 'totalEngineHours'>
 
-/** A phone that records a drive logs its position at least this often. */
-const longestSilenceMs = 61 * 60_000
+/**
+ * A phone that records a drive logs something at least this often: its position every hour, or the
+ * end of the drive six minutes after the truck has stopped.
+ */
+const longestSilenceMs = 67 * 60_000
 /** In hours. The log has tenths of engine hours, and trucks report them in steps, too. */
 const hoursTolerance = 0.2
 
