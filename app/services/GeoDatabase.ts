@@ -27,7 +27,10 @@ const logger = getLogger('app.services.geodb')
 const servedVersion = 1
 const maxLength = 60
 const maxTowns = 20
-/** The postal code and country at the end of a text from `toSearch`. "La Canada" is a town. */
+/**
+ * The postal code and country at the end of a text from `toSearch`. "Canada" only counts after a
+ * postal code, because La Cañada is a town.
+ */
 const afterState =
   / ((\d{5}( \d{4})?|[a-z]\d[a-z] ?\d[a-z]\d)( (usa|united states|canada))?|usa|united states)$/
 

@@ -22,7 +22,10 @@ import { manualSyncTask } from './sync/manual'
 
 const logger = getLogger('app.sagas.user.lifecycle')
 
-/** How long the first screen waits for the end of a drive. A full phone can't save it for now. */
+/**
+ * How long the first screen waits until the end of a drive is saved. If the phone's storage is full,
+ * saving it is retried until there is room.
+ */
 const maxWaitMs = 2000
 
 export function* lifecycleTask() {

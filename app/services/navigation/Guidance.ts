@@ -144,19 +144,19 @@ export class Guidance {
     const distance = milesToTurn < nearMiles ? 0 : Math.round(milesToTurn)
     this.announced.set(turn, countDue(distance))
     const unit = distance === 1 ? 'mile' : 'miles'
-    this.say(distance > 0 ? `In ${distance} ${unit}, ${turn.instruction}` : this.callTurn(turn))
+    this.say(distance > 0 ? `In ${distance} ${unit}, ${turn.instruction}` : this.makeLastCall(turn))
   }
 
   /**
    * Returns the last announcement of a turn, and counts it as made. It includes a turn that follows
    * right after this one, because that turn's own announcement would come too late.
    */
-  private callTurn(turn: Turn): string {
+  private makeLastCall(turn: Turn): string {
     this.announced.set(turn, announcements.length)
     const { turns } = this.route
     const next = turns[turns.indexOf(turn) + 1]!
     const isSoon = !isArrival(next) && getStart(next) - turn.miles <= lastCallMiles
-    return isSoon ? `${turn.instruction}, then ${this.callTurn(next)}` : turn.instruction
+    return isSoon ? `${turn.instruction}, then ${this.makeLastCall(next)}` : turn.instruction
   }
 
   /**
@@ -184,7 +184,7 @@ export class Guidance {
     this.hasArrived = this.leg === legs.length
     const next = turns.slice(this.firstTurn, this.firstTurn + 1).filter(turn => !isArrival(turn))
     // Announce the next turn together with the arrival. On its own, it would interrupt the arrival.
-    this.say([turns[arrival]!.instruction, ...next.map(turn => this.callTurn(turn))].join('. '))
+    this.say([turns[arrival]!.instruction, ...next.map(turn => this.makeLastCall(turn))].join('. '))
   }
 }
 

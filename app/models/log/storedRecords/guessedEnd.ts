@@ -31,7 +31,7 @@ export function findGuessedEnd(
   firstRecord: FirstRecord,
   { loggerRemoteId }: Partial<Pick<DailyLogVehicle, 'loggerRemoteId'>>,
 ): ELDEvent | null {
-  // The driver may have logged in on this phone and chosen a status before it was connected.
+  // Skip what the driver has done since, such as logging in on this phone and choosing a status.
   const end = logs
     .flatMap(log => log.activeEldEvents)
     .findLast(event => !isLogin(event) && event.eventRecordOrigin !== EventRecordOrigin.DriverEdit)
