@@ -6,7 +6,7 @@ import { getEventsPeriod } from 'app/models/log/changeRequestPeriod'
 import { initialReadings, vehicleFieldNames } from 'app/models/log/DailyLogParts'
 import { getAssignedNos } from 'app/models/log/dailyLogUtils'
 import { getUnidentifiedEvents, splitDrives } from 'app/models/log/unidentifiedDriving'
-import { ChangeRequests } from 'app/models/ModelRegistry'
+import { ChangeRequests, DailyLog } from 'app/models/ModelRegistry'
 import {
   deleteChangeRequest,
   getChangeRequestsAtDates,
@@ -48,8 +48,7 @@ export const proposeFoundElsewhere =
         for (const eldEvents of splitDrives(events)) {
           const period = getEventsPeriod(eldEvents, updater.dailyLogs, updater.state.carrier!)
           const { vehicleInstanceId } = eldEvents[0]
-          const entry = logs.findLast(log => log.getVehicleByInstanceId(vehicleInstanceId))
-          const vehicle = entry?.getVehicleByInstanceId(vehicleInstanceId)
+          const vehicle = DailyLog.findVehicleByInstanceId(logs, vehicleInstanceId)
           const payload = new AssignLocalEldEvents.Payload({
             vehicle: new AssignEldEventsVehicle(vehicle && pick(vehicle, identityNames)),
           })

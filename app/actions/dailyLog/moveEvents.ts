@@ -194,7 +194,7 @@ function createVehicleMover(updater: DailyLogUpdater, formerLogs: DailyLogs) {
   const movedIds = new Map<string | null, string>()
   return (date: string, id: string | null) => {
     const [vehicle, other] = [formerLogs, updater.dailyLogs].map(logs =>
-      logs.findLast(log => log.getVehicleByInstanceId(id))?.getVehicleByInstanceId(id),
+      DailyLog.findVehicleByInstanceId(logs, id),
     )
     const isThere = vehicle && vehicleFieldNames.every(name => vehicle[name] === other?.[name])
     if (!vehicle || isThere) return id

@@ -118,6 +118,7 @@ export class DailyLog extends mapTable({
   static readonly findLastActiveEventBeforeDate = search.findLastActiveEventBeforeDate
   static readonly getEventsInTimeRange = search.getEventsInTimeRange
   static readonly getActiveEventsInTimeRange = search.getActiveEventsInTimeRange
+  static readonly findVehicleByInstanceId = search.findVehicleByInstanceId
   static readonly isLockedAtTime = search.isLockedAtTime
   static readonly getMaxSequenceNo = search.getMaxSequenceNo
   static readonly getMaxEldSequenceNo = search.getMaxEldSequenceNo

@@ -118,6 +118,12 @@ export function findNextEvent(
   return null
 }
 
+/** Returns the vehicle with this ID from the latest log that includes it. */
+export function findVehicleByInstanceId(logs: DailyLogs, instanceId: string | null) {
+  const log = logs.findLast(log => log.getVehicleByInstanceId(instanceId))
+  return log?.getVehicleByInstanceId(instanceId)
+}
+
 /**
  * Returns the first event after the time that is active for the driver. Null as the type means any
  * type.

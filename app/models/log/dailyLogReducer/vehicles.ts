@@ -1,6 +1,7 @@
 import { assert } from 'app/core/assert'
 import type { AddVehicle, DisconnectVehicle } from '../DailyLogEvents'
 import { DailyLogVehicle } from '../DailyLogParts'
+import { findVehicleByInstanceId } from '../dailyLogSearch'
 import { changeLog, type DailyLogs, replaceLog } from './changes'
 
 export function addVehicle(logs: DailyLogs, event: AddVehicle, index: number): DailyLogs {
@@ -56,8 +57,7 @@ export function continueVehicle(vehicle: DailyLogVehicle): DailyLogVehicle {
 
 /** Returns the vehicle as `continueVehicle` does, from the latest earlier log that includes it. */
 export function continueVehicleOf(earlier: DailyLogs, instanceId: string | null) {
-  const previous = earlier.findLast(log => log.getVehicleByInstanceId(instanceId))
-  const vehicle = previous?.getVehicleByInstanceId(instanceId)
+  const vehicle = findVehicleByInstanceId(earlier, instanceId)
   assert(vehicle, `could not find vehicle instance=${instanceId}`)
   return continueVehicle(vehicle)
 }

@@ -1,7 +1,8 @@
 import { isBefore } from 'app/core/time/instant'
 import type { DailyLog } from '../DailyLog'
 import type { DailyLogVehicle } from '../DailyLogParts'
-import { findLastEvent } from '../dailyLogSearch'
+import { findLastEvent, findVehicleByInstanceId } from '../dailyLogSearch'
+import { getOriginalSourceEvent } from '../dailyLogUtils/dutyStatusEvents'
 import { hasRecordedDrivingAt } from '../dailyLogUtils/recordedDriving'
 import { isLogin, wasRecordedWhileDriving } from '../dailyLogUtils/statusChanges'
 import { wasConnectedAfter } from '../dailyLogUtils/vehicleAtTime'
@@ -32,11 +33,14 @@ export function findGuessedEnd(
   { loggerRemoteId }: Partial<Pick<DailyLogVehicle, 'loggerRemoteId'>>,
 ): ELDEvent | null {
   // Skip what the driver has done since, such as logging in on this phone and choosing a status.
-  const end = logs
-    .flatMap(log => log.activeEldEvents)
-    .findLast(event => !isLogin(event) && event.eventRecordOrigin !== EventRecordOrigin.DriverEdit)
+  const events = logs.flatMap(log => log.eldEvents)
+  const isEntered = (event: ELDEvent) =>
+    getOriginalSourceEvent(event, events).eventRecordOrigin === EventRecordOrigin.DriverEdit
+  const end = events.findLast(
+    event => event.isActiveForDriver && !isLogin(event) && !isEntered(event),
+  )
   if (!end || !isGuessedEnd(logs, end)) return null
-  const vehicle = findVehicle(logs, end)
+  const vehicle = findVehicleByInstanceId(logs, end.vehicleInstanceId)
   const isSameModule = loggerRemoteId && loggerRemoteId === vehicle?.loggerRemoteId
   // If a phone has connected since, it has already received the first records, and they didn't
   // disprove the guess.
@@ -63,13 +67,15 @@ function hasDrivenOn(end: ELDEvent, record: FirstRecord) {
 }
 
 /**
- * Returns true if the end was guessed. Such an end repeats the last sign of the drive in the log,
- * one second later.
+ * Returns true if the time of the end was guessed. Such an end repeats the last sign of the drive in
+ * the log, one second later. The driver may have corrected its status or notes since.
  */
 export function isGuessedEnd(logs: DailyLogs, end: ELDEvent) {
+  const events = logs.flatMap(log => log.eldEvents)
+  const { eventType, eventCode, eventRecordOrigin } = getOriginalSourceEvent(end, events)
   const { OnDuty } = EventCode.DutyStatusChange
-  const isOnDuty = end.eventType === EventType.DutyStatusChange && end.eventCode === OnDuty
-  if (!isOnDuty || end.eventRecordOrigin !== EventRecordOrigin.Automatic) return false
+  const isOnDuty = eventType === EventType.DutyStatusChange && eventCode === OnDuty
+  if (!isOnDuty || eventRecordOrigin !== EventRecordOrigin.Automatic) return false
   const last = findLastEvent(
     logs,
     end.eventDateTime,
@@ -81,9 +87,6 @@ export function isGuessedEnd(logs: DailyLogs, end: ELDEvent) {
     hasRecordedDrivingAt(logs, last.eventDateTime)
   )
 }
-
-const findVehicle = (logs: DailyLogs, { vehicleInstanceId: id }: ELDEvent) =>
-  logs.findLast(log => log.getVehicleByInstanceId(id))?.getVehicleByInstanceId(id)
 
 /** Returns the later time. A drive can start before the phone that continued it was connected. */
 const getLatest = (time: Temporal.Instant, connectedAt?: Temporal.Instant | null) =>

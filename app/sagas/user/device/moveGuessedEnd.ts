@@ -1,5 +1,6 @@
 import type { DailyLogUpdater } from 'app/actions/dailyLog'
 import { getIndicatorsAt } from 'app/actions/eld/eventValues'
+import { pick } from 'app/core/pick'
 import { EventCode } from 'app/models/log/eldEventCodes'
 import { findGuessedEnd } from 'app/models/log/storedRecords'
 import { toTenths } from 'app/models/vehicle/readings'
@@ -24,6 +25,8 @@ export function moveGuessedEnd(
   updater.addEldEvent(
     log.date,
     firstEnd.clone({
+      // The driver may have corrected these.
+      ...pick(guess, ['eventCode', 'eventRecordOrigin', 'annotation']),
       isUnidentified: false,
       vehicleInstanceId: guess.vehicleInstanceId,
       // The trip continued until then, too.

@@ -1,9 +1,18 @@
 import { refreshApprovedCarriers } from 'app/actions/carrierSelection'
 import { setCurrentDutyStatus } from 'app/actions/eld'
 import { markUserAsLoggedOut } from 'app/actions/profile'
+import {
+  editDutyStatusEvent,
+  initializeDutyStatusEvents,
+  setLogDate,
+  updateDailyLogEvents,
+} from 'app/actions/reviewLog'
 import { forceSync } from 'app/actions/sync'
-import { isStatusChange } from 'app/models/log/dailyLogUtils'
+import { addWizard } from 'app/actions/wizard'
+import { DutyStatus } from 'app/models/log/dailyLogConstants'
+import { convertDailyLog, type DutyStatusEvent, isStatusChange } from 'app/models/log/dailyLogUtils'
 import type { DailyLog } from 'app/models/ModelRegistry'
+import type { ActionContext } from 'app/types'
 import { BackendServer } from 'simulation/backend/BackendServer'
 import { createDataFolder, startApplication } from 'simulation/testing/application'
 import { advanceTime, startClock } from 'simulation/testing/clock'
@@ -119,5 +128,46 @@ test.each([
     await connectModule(phone)
     await advanceTime({ minutes: 1 })
     expect(listStatuses([phone.getState().dailyLogs.today!])).toEqual(expected)
+  },
+)
+
+/** Changes the latest entry of today's log, as the driver does in the log's editor. */
+async function correctLatestEntry(
+  { dispatch, getState }: Pick<ActionContext, 'dispatch' | 'getState'>,
+  changes: Partial<DutyStatusEvent>,
+) {
+  const log = getState().dailyLogs.today!
+  dispatch(addWizard('reviewLog'))
+  dispatch(setLogDate(log.date))
+  dispatch(initializeDutyStatusEvents(convertDailyLog(log).dutyStatusEvents))
+  const entry = getState().wizard.reviewLog!.dutyStatusEvents.at(-1)!
+  dispatch(editDutyStatusEvent({ ...entry, ...changes }))
+  await dispatch(updateDailyLogEvents())
+}
+
+test.each([
+  ['the status', { dutyStatus: DutyStatus.OffDuty }, 'tablet', '08:50 1'],
+  ['the status', { dutyStatus: DutyStatus.OffDuty }, 'phone', '08:52 1'],
+  ['the notes', { notes: 'Lunch' }, 'phone', '08:52 4'],
+])(
+  'a recorded drive keeps its end if the driver has corrected %s of the guessed end, %j, and continues with the %s',
+  async (_, changes, next, end) => {
+    const { startPhone } = await startTruck('2024-01-15T08:00-06:00', morning)
+    const tablet = await startPhone()
+    await connectModule(tablet)
+    await advanceTimeTo('2024-01-15T08:52-06:00')
+
+    const phone = await startPhone()
+    await correctLatestEntry(phone, changes)
+    await loseDriver(tablet)
+    if (next === 'phone') await connectModule(phone)
+    else {
+      await phone.dispatch(markUserAsLoggedOut())
+      await logIn(tablet)
+      await tablet.dispatch(forceSync())
+    }
+    await advanceTime({ minutes: 1 })
+    const { today } = (next === 'phone' ? phone : tablet).getState().dailyLogs
+    expect(listStatuses([today!])).toEqual(['08:05 3', end])
   },
 )
