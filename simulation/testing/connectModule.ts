@@ -4,7 +4,7 @@ import { loadVehicle, setCmvPowerUnitNumber, syncVehicle } from 'app/actions/veh
 import type { Device } from 'app/models/ModelRegistry'
 import { markAsTyped } from 'app/models/vehicle/VIN'
 import type { ActionContext } from 'app/types'
-import { runTimersUntil } from './clock'
+import { advanceTime, runTimersUntil } from './clock'
 import { findModule } from './truck'
 
 /**
@@ -15,6 +15,15 @@ export async function connectModule(phone: ActionContext, typedVin?: string) {
   phone.dispatch(startManagementMode())
   const found = await runTimersUntil(findModule(phone.devices))
   await connectFound(phone, found, 'T-1', typedVin)
+}
+
+/** Connects to the module of another truck nearby, whose serial number is "9". */
+export async function changeTrucks(phone: ActionContext) {
+  phone.dispatch(startManagementMode())
+  await advanceTime({ seconds: 10 })
+  const { foundDevices } = phone.getState().device
+  const found = foundDevices.find(({ serialNumber }) => serialNumber === '9')
+  await connectFound(phone, found!, 'T-2')
 }
 
 /** Connects to a module that has been found, and sets the number of its truck. */

@@ -1,6 +1,6 @@
 import { isBefore, parseInstant } from 'app/core/time/instant'
 import type { DailyLog } from './DailyLog'
-import { findLastEvent, findNextEvent } from './dailyLogSearch'
+import { findLastEvent, findNextEvent, findVehicleByInstanceId } from './dailyLogSearch'
 import type { ELDEvent } from './ELDEvents'
 import { EventCode, EventType } from './eldEventCodes'
 import { isPlaceholderDriving } from './specialUse'
@@ -12,9 +12,10 @@ const { APU } = EventCode.UseTypeChange
 const { PowerDown, PowerDownReducedLocationPrecision } = EventCode.EngineStartStop
 
 /**
- * Returns true if personal conveyance is in force at a time, but the truck was shut down since the
- * driver chose it or last drove in it. The truck's next move then ends it, unless the driver has
- * chosen to continue since the shutdown. `continuedAt` is ISO 8601 text.
+ * Returns true if personal conveyance is in force at a time, but probably only because the driver
+ * forgot to end it: the driver last drove in it in another truck, or this truck was shut down since
+ * the driver chose it or last drove in it. The truck's next move then ends it, unless the driver has
+ * chosen to continue since. `continuedAt` is ISO 8601 text.
  */
 export function isConveyanceInDoubt(
   logs: DailyLogs,
@@ -24,17 +25,17 @@ export function isConveyanceInDoubt(
 ) {
   const change = findLastEvent(logs, time, isUseTypeChange, true)
   if ((change?.eventCode ?? logs[0]?.initialUseType) !== APU) return false
-  const isShutdownOfTruck = (event: ELDEvent, log: DailyLog) => {
-    const vehicle = log.getVehicleByInstanceId(event.vehicleInstanceId)
-    return isShutdown(event) && vehicle?.vehicleRemoteId === vehicleRemoteId
-  }
+  const getTruck = ({ vehicleInstanceId }: ELDEvent) =>
+    findVehicleByInstanceId(logs, vehicleInstanceId)?.vehicleRemoteId
   const last = findLastEvent(
     logs,
     time,
-    (event, log) => isUseOfConveyance(event) || isShutdownOfTruck(event, log),
+    event => isUseOfConveyance(event) || (isShutdown(event) && getTruck(event) === vehicleRemoteId),
     true,
   )
-  if (last && isUseOfConveyance(last)) return false
+  const lastTruck = last && isPlaceholderDriving(last) ? getTruck(last) : null
+  const hasChangedTrucks = lastTruck && vehicleRemoteId && lastTruck !== vehicleRemoteId
+  if (last && isUseOfConveyance(last) && !hasChangedTrucks) return false
   // If there is no such event, the driver chose personal conveyance before the oldest log on the
   // phone.
   const inDoubtSince = last?.eventDateTime ?? logs[0].startTime
