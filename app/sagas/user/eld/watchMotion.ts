@@ -6,6 +6,7 @@ import {
   VEHICLE_INIT_ENGINE,
   VEHICLE_INIT_MOVING,
   VEHICLE_KEEPS_MOVING,
+  VEHICLE_REMAINS_STOPPED,
   VEHICLE_STARTED_MOVING,
   VEHICLE_STOPPED_MOVING,
   VEHICLE_WAS_MOVING,
@@ -29,6 +30,7 @@ import {
   hasPlaceholderDriving,
   isDrivingNow,
   isInSpecialUse,
+  isPlaceholderDriving,
   needsPlaceholderDriving,
   stopProcessingMode,
 } from 'app/models/log/specialUse'
@@ -48,12 +50,19 @@ const { Driving, OnDuty } = EventCode.DutyStatusChange
 
 const initially = ' (via VEHICLE_INIT_MOVING)'
 
+const stopTypes: readonly string[] = [
+  VEHICLE_INIT_MOVING,
+  VEHICLE_STOPPED_MOVING,
+  VEHICLE_REMAINS_STOPPED,
+]
+
 /** Records driving and engine events in the log until the connection ends. */
 export function* watchMotion() {
   const { getState } = yield* getServices()
   const actions = yield* actionChannel([
     VEHICLE_INIT_MOVING,
     VEHICLE_KEEPS_MOVING,
+    VEHICLE_REMAINS_STOPPED,
     VEHICLE_STARTED_MOVING,
     VEHICLE_STOPPED_MOVING,
     VEHICLE_WAS_MOVING,
@@ -81,12 +90,8 @@ export function* watchMotion() {
     const { record } = action
     if (!record) continue
 
-    if (isOfType(action, VEHICLE_INIT_MOVING)) {
-      if (action.value) {
-        yield* recordMotion(record, initially, true)
-      } else {
-        yield* announceStop(record, true)
-      }
+    if (isOfType(action, VEHICLE_INIT_MOVING) && action.value) {
+      yield* recordMotion(record, initially, true)
     } else if (action.type === VEHICLE_KEEPS_MOVING) {
       const { today } = getState().dailyLogs
       if (today && !isInSpecialUse(today)) yield* recordMotion(record, ' (under way)')
@@ -98,11 +103,13 @@ export function* watchMotion() {
       // The driver may have just answered. Wait until the answer is recorded.
       if (prompt) yield* join(prompt)
       yield* recordMotion(record)
-    } else if (action.type === VEHICLE_STOPPED_MOVING) {
+    } else if (stopTypes.includes(action.type)) {
+      // The driver may have already answered whether this stop ends the drive.
+      if (lastStop && isLast(lastStop, getState())) continue
       lastStop = yield* readRecordContext(record)
       goesOnDriving = false
       const hasLeft = queue.some(({ type }) => type === VEHICLE_STARTED_MOVING)
-      if (!hasLeft) yield* announceStop(record)
+      if (!hasLeft) yield* announceStop(record, action.type)
     } else if (action.type === VEHICLE_ENGINE_STARTED || isOfType(action, VEHICLE_INIT_ENGINE)) {
       const isRunning = !isOfType(action, VEHICLE_INIT_ENGINE) || action.value
       if (isRunning && !prompt?.isRunning() && isCurrentConveyanceInDoubt(getState(), record)) {
@@ -139,7 +146,9 @@ function isLast(stop: RecordContext, state: State) {
   const status = DailyLog.findLastEvent(
     state.dailyLogs.all,
     getLogNow(state),
-    event => event.eventType === EventType.DutyStatusChange && event.isActiveForDriver,
+    event =>
+      isPlaceholderDriving(event) ||
+      (event.eventType === EventType.DutyStatusChange && event.isActiveForDriver),
   )
   return !status || !isBefore(stop.time, status.eventDateTime)
 }
@@ -163,14 +172,13 @@ function* recordMotion(record: RawData, cause = '', wasAlreadyMoving = false) {
   yield* recordStatusAt(Driving, context, isPlaceholder)
 }
 
-function* announceStop(record: RawData, isInitial = false) {
+function* announceStop(record: RawData, type: string) {
   const { getState } = yield* getServices()
   const { today, all } = getState().dailyLogs
-  const mode = today && stopProcessingMode(today, isInitial ? all : undefined)
+  const mode = today && stopProcessingMode(today, type === VEHICLE_STOPPED_MOVING ? undefined : all)
   if (!mode) return
-  logger.debug(
-    `watchMotion dispatching BEGIN_STOPPED_PROCESSING${isInitial ? initially : ''} mode=${mode}`,
-  )
+  const cause = type === VEHICLE_INIT_MOVING ? initially : ''
+  logger.debug(`watchMotion dispatching BEGIN_STOPPED_PROCESSING${cause} mode=${mode}`)
   yield* put({ type: BEGIN_STOPPED_PROCESSING, record, mode })
 }
 
