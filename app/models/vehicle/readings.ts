@@ -28,5 +28,6 @@ export function getReadings(
 export const toWholeMiles = (km: number | null) => km && Math.round(km * KmToMiles)
 export const toTenths = (hours: number | null) => hours && Math.round(hours * 10) / 10
 
+/** Returns null if a reading is missing. Modules report 0 until they hear from the engine. */
 const subtract = (value: number | null, start: number | null) =>
-  value === null || start === null ? null : value - start
+  value && start ? value - start : null

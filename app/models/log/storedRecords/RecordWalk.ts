@@ -309,7 +309,7 @@ function getInitialReadings(record: RawData, tripStart: TripStart) {
  */
 function completeTrip(trip: TripStart, { time, odometer, engineHours }: Instruments): TripStart {
   return {
-    startOdometer: trip.startOdometer ?? odometer,
+    startOdometer: trip.startOdometer || odometer,
     startTime: trip.startTime ?? time,
     startHours: trip.startTime ? trip.startHours : engineHours,
   }

@@ -3,6 +3,7 @@ import {
   UPDATE_VEHICLE_SPEED,
   UPDATE_VEHICLE_STARTUP_DATA,
   updateVehicleData,
+  updateVehicleStartupData,
 } from 'app/actions/vehicle'
 import { isOfType } from 'app/core/store'
 import { getServices, put, take } from 'app/core/tasks'
@@ -16,11 +17,12 @@ export function* trackVehicleData() {
   let record: RawData | null = null
   while (true) {
     const action = yield* take([NEW_STREAMED_RECORD, UPDATE_VEHICLE_STARTUP_DATA])
-    const { vehicle } = getState()
-    if (!vehicle) continue
+    if (!getState().vehicle) continue
     if (isOfType(action, NEW_STREAMED_RECORD)) record = action.record
     if (!record) continue
+    yield* completeTripStart(record)
 
+    const vehicle = getState().vehicle!
     const readings = getReadings(record, vehicle, getLogNow(getState()))
     if (vehicle.clone(readings) !== vehicle) {
       const { engineHours, vehicleMiles, tripEngineHours, tripVehicleMiles } = readings
@@ -29,4 +31,12 @@ export function* trackVehicleData() {
     const { speed } = record
     if (speed !== vehicle.speed) yield* put({ type: UPDATE_VEHICLE_SPEED, speed })
   }
+}
+
+/** Counts the miles of a trip from the first real odometer reading after the engine start. */
+function* completeTripStart({ odometer }: RawData) {
+  const { getState } = yield* getServices()
+  const { startTime, startOdometer, startHours } = getState().vehicle!
+  if (startTime && !startOdometer && odometer)
+    yield* put(updateVehicleStartupData(startTime, odometer, startHours))
 }
