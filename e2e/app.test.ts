@@ -456,7 +456,7 @@ test.concurrent('an error in a task shows the crash screen, which can send a rep
     const get = () => {
       throw new Error('broken')
     }
-    Object.defineProperty(navigator, 'onLine', { get })
+    Object.defineProperty(document, 'visibilityState', { get })
   })
   await page.goto(site.url)
   await page.getByText('An unexpected error has occurred.').waitFor()

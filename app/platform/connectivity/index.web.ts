@@ -1,7 +1,9 @@
 import type { Connectivity } from './types'
 
 export const connectivity = {
-  isOnline: async () => navigator.onLine,
+  // A page that has just loaded has a network or comes from this computer. Offline computers can
+  // still reach a backend that runs on them.
+  isOnline: async () => true,
   listen(onChange) {
     const report = () => onChange(navigator.onLine)
     addEventListener('online', report)
