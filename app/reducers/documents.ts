@@ -35,8 +35,9 @@ export const documentsReducer = createDriverReducer<DocumentsState>(
       activeDocument: document,
     })),
     on(DOCUMENT_ENDED, (state, { documentSchemeId, document }) => {
-      if (documentSchemeId !== state.activeDocumentSchemeId) return state
       const documents = document ? [document, ...state.documents] : state.documents
+      // The driver may have closed the form while the document was being saved.
+      if (documentSchemeId !== state.activeDocumentSchemeId) return { ...state, documents }
       return { ...state, documents, activeDocumentSchemeId: null, activeDocument: null }
     }),
     on(SET_DOCUMENT_CURRENT_PAGE, (state, { currentPage }) => {

@@ -44,7 +44,9 @@ export const completeDocument =
       await deletePhotos(copies.values())
       throw error
     }
-    dispatch({ type: DOCUMENT_ENDED, documentSchemeId: schemeRemoteId, document })
+    // By now, the driver may have opened another document of the same kind.
+    const isOpen = getState().documents.activeDocument?.form === activeDocument?.form
+    dispatch({ type: DOCUMENT_ENDED, documentSchemeId: isOpen ? schemeRemoteId : null, document })
     dispatch(lazySync([SyncResources.UPLOAD_DOCUMENTS]))
     await deleteOriginals(copies)
   }

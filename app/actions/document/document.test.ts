@@ -15,7 +15,6 @@ import {
   completeDocument,
   getAbsoluteDocumentImagePath,
   listDocumentImages,
-  loadDocuments,
   setDocumentCurrentPage,
   setDocumentSchemes,
   setupDocumentForReview,
@@ -126,9 +125,11 @@ test('a completed document is stored with its photo and waits for upload', async
   await db.executeSql('ALTER TABLE gone RENAME TO document')
 
   const completion = complete()
+  // The driver believes that the form is stuck, closes it and looks at an older receipt.
   await dispatch(cancelActiveDocument())
+  await dispatch(setupDocumentForReview(new Document(), fuel))
   await completion
-  await dispatch(loadDocuments())
+  expect(getDocuments().activeDocument).not.toBeNull()
   const [document] = getDocuments().documents as [Document]
   expect(document).toMatchObject({
     schemeRemoteId: 's1',

@@ -2,7 +2,7 @@ import { SET_CARRIER } from 'app/actions/profile/types'
 import { driverActions } from 'simulation/testing/driverActions'
 import { openTrip } from 'simulation/testing/openTrip'
 import { expect, test, vi } from 'vitest'
-import { completeTask, startTask, updateActiveTripWorkflow } from '.'
+import { cancelActiveTask, completeTask, startTask, updateActiveTripWorkflow } from '.'
 
 const sendMessage = vi.hoisted(() => vi.fn(() => async () => {}))
 vi.mock('app/actions/messaging', () => ({ sendMessage }))
@@ -13,7 +13,12 @@ test('the answers to a form are recorded with its task, and the dispatcher is no
     await dispatch(startTask('report-weight'))
     const timestamp = Temporal.Instant.from('2024-01-15T14:00Z')
     const fee = { type: 'int', value: 12, defaultValue: null, timestamp, pristine: false }
-    await dispatch(completeTask('report-weight', { name: 'Weight', responses: { fee } }))
+    const completion = dispatch(
+      completeTask('report-weight', { name: 'Weight', responses: { fee } }),
+    )
+    // The driver believes that the form is stuck.
+    await dispatch(cancelActiveTask())
+    await completion
     return getTrip().state!.events.get(getTrip().localEventHash!)!
   }
   expect((await complete()).properties).toEqual({

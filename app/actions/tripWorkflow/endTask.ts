@@ -1,6 +1,6 @@
 import { assert } from 'app/core/assert'
 import { getLogger } from 'app/core/logging'
-import { createResponse, type FormSubmission } from 'app/models/forms/ActiveForm'
+import { type ActiveForm, createResponse, type FormSubmission } from 'app/models/forms/ActiveForm'
 import { describeAnswers } from 'app/models/forms/describeAnswers'
 import { FormResponse } from 'app/models/forms/FormResponse'
 import type { TripWorkflowEvent } from 'app/models/ModelRegistry'
@@ -23,9 +23,9 @@ const { TASK_COMPLETED, TASK_SKIPPED } = TripWorkflowEventTypes
  * forms.
  */
 export const completeTask = (taskId: string, submission: FormSubmission | null = null) =>
-  endTask(taskId, submission, (updater, origin, form) => {
-    const event = recordEnd(updater, TASK_COMPLETED, taskId, origin, form)
-    updater.addSuccessAction(reportForm(event, updater.workflow!.remoteId))
+  endTask(taskId, submission, (updater, task, form) => {
+    const event = recordEnd(updater, TASK_COMPLETED, taskId, task, form)
+    updater.addSuccessAction(reportForm(event, updater.workflow!.remoteId, task.opened))
   })
 
 /**
@@ -33,17 +33,17 @@ export const completeTask = (taskId: string, submission: FormSubmission | null =
  * time.
  */
 export const completeTripConfigTask = (taskId: string, { name, responses }: FormSubmission) =>
-  endTask(taskId, null, (updater, origin) => {
+  endTask(taskId, null, (updater, task) => {
     const source_sequence_no = createResponse('int', updater.state.dailyLogs.maxSequenceNo)
     const form = toForm({ name, responses: { ...responses, source_sequence_no } })
-    recordEnd(updater, TASK_COMPLETED, taskId, origin, form)
+    recordEnd(updater, TASK_COMPLETED, taskId, task, form)
     updater.addSuccessAction({ type: TASK_ENDED, taskId })
   })
 
 /** Lets the driver continue without the task. The office can read the reason. */
 export const skipTask = (taskId: string, reason: string) =>
-  endTask(taskId, null, (updater, origin) => {
-    recordEnd(updater, TASK_SKIPPED, taskId, origin, new TaskSkipped({ reason }))
+  endTask(taskId, null, (updater, task) => {
+    recordEnd(updater, TASK_SKIPPED, taskId, task, new TaskSkipped({ reason }))
     updater.addSuccessAction({ type: TASK_ENDED, taskId })
   })
 
@@ -56,6 +56,13 @@ export const cancelActiveTask =
     dispatch({ type: TASK_ENDED, taskId: activeTaskId })
   }
 
+/** A task as it was before the app started saving it. By now, the driver may have closed it. */
+interface EndedTask {
+  /** Null if the driver never opened the task. */
+  opened: ActiveForm | null
+  origin: TaskOrigin
+}
+
 /**
  * Ends a task on the trip where it was opened. If that trip has ended or was canceled in the
  * meantime, the task closes without a record, and the answers to a form are returned to the driver.
@@ -64,7 +71,7 @@ const endTask =
   (
     taskId: string,
     submission: FormSubmission | null,
-    record: (updater: TripWorkflowUpdater, origin: TaskOrigin, form: Form | null) => void,
+    record: (updater: TripWorkflowUpdater, task: EndedTask, form: Form | null) => void,
   ): AsyncAction =>
   async ({ dispatch, getState }) => {
     const { activeForm, activeTaskId, activeWorkflow } = getState().tripWorkflow
@@ -76,7 +83,8 @@ const endTask =
     const isDefault = origin.workflowId === getState().tripWorkflow.defaultWorkflow?.id
     const update = isDefault ? updateDefaultTripWorkflow : updateActiveTripWorkflow
     const end = update(async updater => {
-      if (updater.workflow?.id === origin.workflowId) return record(updater, origin, form)
+      if (updater.workflow?.id === origin.workflowId)
+        return record(updater, { opened, origin }, form)
       assert(opened, 'no active workflow')
       const { remoteId } = updater.state.user!
       const title = opened.taskTitle ?? null
@@ -100,22 +108,22 @@ function recordEnd(
   updater: TripWorkflowUpdater,
   type: string,
   taskId: string,
-  { waypointId }: TaskOrigin,
+  { opened, origin }: EndedTask,
   properties: Form | TaskSkipped | null,
 ) {
   return updater.addTripEvent({
-    ...getInitialValues(updater.state),
+    ...getInitialValues(updater.state, opened),
     type,
     taskId,
-    waypointId,
+    waypointId: origin.waypointId,
     properties: properties ?? {},
   })
 }
 
 /** Returns the position and truck from the start of the task, if they are unknown now. */
-function getInitialValues({ device, eld, tripWorkflow, vehicle }: State) {
+function getInitialValues({ device, eld, vehicle }: State, opened: ActiveForm | null) {
   const { latitude, longitude, loggerRemoteId, vehicleRemoteId, vehicleOdometer } =
-    tripWorkflow.activeForm?.initialRequiredFieldValues ?? {}
+    opened?.initialRequiredFieldValues ?? {}
   const isInTruck = device.connectedTo && vehicle
   return {
     ...(eld.hrLatitude === null && latitude !== undefined && { latitude, longitude }),
@@ -137,17 +145,19 @@ const toForm = (
   })
 
 const reportForm =
-  ({ hash, taskId, type }: TripWorkflowEvent, workflowRemoteId: string | null): AsyncAction =>
+  (
+    { hash, taskId, type }: TripWorkflowEvent,
+    workflowRemoteId: string | null,
+    opened: ActiveForm | null,
+  ): AsyncAction =>
   async ({ dispatch, getState }) => {
-    const { carrier, tripWorkflow } = getState()
-    const { activeForm } = tripWorkflow
     dispatch({ type: TASK_ENDED, taskId })
-    if (!activeForm?.form || !carrier?.isMessagingEnabled) return
+    if (!opened?.form || !getState().carrier?.isMessagingEnabled) return
     const attributes = {
       workflow_id: workflowRemoteId,
       workflow_event_hash: hash,
       workflow_event_type: type,
     }
-    const text = `Form "${activeForm.taskTitle}" has been completed.`
+    const text = `Form "${opened.taskTitle}" has been completed.`
     await dispatch(sendMessage(null, { text, attributes }))
   }
