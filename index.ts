@@ -3,7 +3,7 @@ import { timers } from 'app/platform/timers'
 import { Root } from 'app/ui/root/Root'
 import { registerRootComponent } from 'expo'
 
-// The hours go on counting while the application is in the background.
+// Browsers slow down the timers of hidden pages, but the hours left have to keep counting.
 Object.assign(globalThis, timers)
 
 registerRootComponent(Root)

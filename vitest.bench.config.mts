@@ -1,8 +1,8 @@
 import { defineConfig } from 'vitest/config'
 import config from './vitest.config.mjs'
 
-// `JITLESS=1` switches the engine's compilers off, which is how a phone's engine runs. Its own
-// "--jitless" would do away with WebAssembly too, and so with SQLite.
+// `JITLESS=1` turns off the engine's compilers, because the phones' engine has none. The engine's
+// own "--jitless" would also turn off WebAssembly, which SQLite needs.
 const jitless = process.env.JITLESS
   ? ['--no-opt', '--no-sparkplug', '--no-maglev', '--regexp-interpret-all']
   : []

@@ -42,8 +42,8 @@ export class GeoDatabase {
   constructor(readonly name: string) {}
 
   /**
-   * Starts opening the file without waiting for it. The first screen needs no places, and searches
-   * wait until the file is open.
+   * Starts opening the file without waiting for it. Searches wait until the file is open. The first
+   * screen only needs a place if a drive ended while the app was closed.
    */
   initialize() {
     this.db = open(this.name)

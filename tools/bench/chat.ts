@@ -2,7 +2,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import type { Store } from 'app/store'
 import type { CDPSession, JSHandle, Page } from 'playwright-core'
 import { findStore } from '../../e2e/appStore'
-import { median, slowDown, slowdown } from './measure'
+import { median, slowdownFactor, throttleProcessor } from './measure'
 import { openBrowser } from './openBrowser'
 
 const messageCount = 5000
@@ -19,8 +19,8 @@ export async function bench(report: (line: string) => void) {
   await press('Messaging')
   await page.getByText(`Message ${messageCount - 1} `).click()
   await page.getByRole('region', { name: 'Messages' }).waitFor()
-  report(`${messageCount} messages, processor ${slowdown} times slower`)
-  await slowDown(page)
+  report(`${messageCount} messages, processor ${slowdownFactor} times slower`)
+  await throttleProcessor(page)
 
   const arrivals: number[] = []
   for (let index = messageCount; index < messageCount + 15; index++) {

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { typeInto } from '../../e2e/steps'
-import { median, slowDown, slowdown } from './measure'
+import { median, slowdownFactor, throttleProcessor } from './measure'
 import { openBrowser } from './openBrowser'
 
 const rounds = 15
@@ -26,7 +26,7 @@ export async function bench(report: (line: string) => void) {
   await press('CONTINUE')
   await page.getByText('ADD A TRAILER').waitFor()
 
-  await slowDown(page)
+  await throttleProcessor(page)
   const times: number[] = []
   for (let round = 0; round < rounds; round++) {
     times.push(await openParts(page))
@@ -34,7 +34,7 @@ export async function bench(report: (line: string) => void) {
     await page.getByText('Brakes - Service').waitFor({ state: 'detached' })
   }
   report(
-    `list of a truck's parts, processor ${slowdown} times slower: ${median(times).toFixed(0)} ms, at most ${Math.max(...times).toFixed(0)} ms`,
+    `list of a truck's parts, processor ${slowdownFactor} times slower: ${median(times).toFixed(0)} ms, at most ${Math.max(...times).toFixed(0)} ms`,
   )
   await close()
 }

@@ -3,7 +3,7 @@ import { messageCount, openLoadedPhone, pastDays, routeNorth } from './loaded/op
 import { timeFloor } from './loaded/timeFloor'
 import { type Tap, timeTaps } from './loaded/timeTaps'
 import { watchStretches } from './loaded/watchStretches'
-import { median, slowDown, slowdown } from './measure'
+import { median, slowdownFactor, throttleProcessor } from './measure'
 import { waitForHours } from './page'
 
 const rounds = 6
@@ -24,10 +24,10 @@ export async function bench(report: (line: string) => void) {
   const phone = await openLoadedPhone()
   const { page, folder, drive } = phone
   report(
-    `${pastDays} days of logs, ${messageCount} messages, a trip and the truck's module, processor ${slowdown} times slower`,
+    `${pastDays} days of logs, ${messageCount} messages, a trip and the truck's module, processor ${slowdownFactor} times slower`,
   )
   await phone.receiveMessages(page)
-  await slowDown(page)
+  await throttleProcessor(page)
   const { taps, screens } = await timeTaps(page, rounds)
   const floors = await timeFloor(page, screens, rounds)
   report(`taps, to be answered within ${ms(aims.answered)} and done within ${ms(aims.done)}:`)

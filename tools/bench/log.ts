@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { demoDriver } from 'simulation/backend/seed'
 import { logCount } from './dailyLog'
-import { median, slowDown, slowdown } from './measure'
+import { median, slowdownFactor, throttleProcessor } from './measure'
 import { openBrowser } from './openBrowser'
 
 const rounds = 9
@@ -32,13 +32,13 @@ export async function bench(report: (line: string) => void) {
     },
   })
   await press('BACK')
-  await slowDown(page)
+  await throttleProcessor(page)
   const times: number[] = []
   for (let round = 0; round < rounds; round++) {
     times.push(await openToday(page))
     await press('BACK')
   }
-  const conditions = `${logCount} full logs, processor ${slowdown} times slower`
+  const conditions = `${logCount} full logs, processor ${slowdownFactor} times slower`
   report(
     `from the tap to today's log with ${conditions}: ${median(times).toFixed(0)} ms, at most ${Math.max(...times).toFixed(0)} ms`,
   )

@@ -1,6 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { Page } from 'playwright-core'
-import { slowDown, slowdown } from './measure'
+import { slowdownFactor, throttleProcessor } from './measure'
 import { openBrowser } from './openBrowser'
 
 /** Long enough to draw everything. */
@@ -20,8 +20,8 @@ export async function bench(report: (line: string) => void) {
     observer.observe({ type: 'longtask' })
     Object.assign(window, { stretches })
   })
-  await slowDown(page)
-  report(`stretches over 50 ms with a processor ${slowdown} times slower`)
+  await throttleProcessor(page)
+  report(`stretches over 50 ms with a processor ${slowdownFactor} times slower`)
   await page.reload()
   await page.getByRole('button', { name: 'Duty status' }).last().waitFor()
   await takeStretches(page)

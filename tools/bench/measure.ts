@@ -17,9 +17,9 @@ export function measureHeap() {
 }
 
 /** How many times slower than this machine a cheap phone is, roughly. */
-export const slowdown = 4
+export const slowdownFactor = 4
 
-export async function slowDown(page: Page) {
+export async function throttleProcessor(page: Page) {
   const session = await page.context().newCDPSession(page)
-  await session.send('Emulation.setCPUThrottlingRate', { rate: slowdown })
+  await session.send('Emulation.setCPUThrottlingRate', { rate: slowdownFactor })
 }

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { drive } from '../../e2e/steps'
 import { eventsPerLog } from './dailyLog'
-import { median, slowDown, slowdown } from './measure'
+import { median, slowdownFactor, throttleProcessor } from './measure'
 import { openBrowser } from './openBrowser'
 
 const rounds = 5
@@ -19,8 +19,8 @@ export async function bench(report: (line: string) => void) {
   await press('MENU')
   await press('DOT Inspection')
   await press('VIEW LOGS ON PHONE')
-  await slowDown(page)
-  report(`eight days of ${eventsPerLog} events, processor ${slowdown} times slower`)
+  await throttleProcessor(page)
+  report(`eight days of ${eventsPerLog} events, processor ${slowdownFactor} times slower`)
 
   const [opening, paging]: number[][] = [[], []]
   for (let round = 0; round < rounds; round++) {

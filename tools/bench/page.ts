@@ -3,7 +3,7 @@ import { extname, join } from 'node:path'
 import { gzipSync } from 'node:zlib'
 import type { BrowserContext, Page } from 'playwright-core'
 import { logCount } from './dailyLog'
-import { median, slowDown, slowdown } from './measure'
+import { median, slowdownFactor, throttleProcessor } from './measure'
 import { openBrowser } from './openBrowser'
 
 const rounds = 9
@@ -20,7 +20,7 @@ export async function bench(report: (line: string) => void) {
   })
   for (let round = 0; round < rounds; round++) times.push(await load(context, url))
   report(
-    `page load to dashboard with ${logCount} full logs, processor ${slowdown} times slower: ${median(times).toFixed(0)} ms, at best ${Math.min(...times).toFixed(0)} ms`,
+    `page load to dashboard with ${logCount} full logs, processor ${slowdownFactor} times slower: ${median(times).toFixed(0)} ms, at best ${Math.min(...times).toFixed(0)} ms`,
   )
   const files = [...paths].map(path => readFile(join(folder, extname(path) ? path : 'index.html')))
   const contents = await Promise.all(files)
@@ -34,7 +34,7 @@ export async function bench(report: (line: string) => void) {
 
 async function load(context: BrowserContext, url: string) {
   const page = await context.newPage()
-  await slowDown(page)
+  await throttleProcessor(page)
   const ms = await waitForHours(page, url)
   await page.close()
   return ms

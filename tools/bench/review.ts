@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { demoDriver } from 'simulation/backend/seed'
 import { logCount } from './dailyLog'
-import { median, slowDown, slowdown } from './measure'
+import { median, slowdownFactor, throttleProcessor } from './measure'
 import { openBrowser } from './openBrowser'
 
 const rounds = 15
@@ -26,11 +26,11 @@ export async function bench(report: (line: string) => void) {
   await press('Fleet Manager Log Edits')
   await page.getByRole('button', { name: 'ACCEPT' }).waitFor()
 
-  await slowDown(page)
+  await throttleProcessor(page)
   const times: number[] = []
   for (let round = 0; round < rounds; round++) times.push(await accept(page))
   report(
-    `from ACCEPT to the changed graph with ${logCount} full logs, processor ${slowdown} times slower: ${median(times).toFixed(0)} ms, at most ${Math.max(...times).toFixed(0)} ms`,
+    `from ACCEPT to the changed graph with ${logCount} full logs, processor ${slowdownFactor} times slower: ${median(times).toFixed(0)} ms, at most ${Math.max(...times).toFixed(0)} ms`,
   )
   await close()
 }

@@ -2,7 +2,7 @@ import { Model } from 'app/models/RecordBase'
 import { TripWorkflowTask } from 'app/models/tripWorkflow/TripWorkflowTask'
 import type { Page } from 'playwright-core'
 import { demoDriver } from 'simulation/backend/seed'
-import { median, slowDown, slowdown } from './measure'
+import { median, slowdownFactor, throttleProcessor } from './measure'
 import { openBrowser } from './openBrowser'
 import { createLongPlan } from './trips'
 
@@ -21,7 +21,7 @@ export async function bench(report: (line: string) => void) {
   await press('BACK')
   await page.getByText('PRE TRIP').waitFor({ state: 'detached' })
 
-  await slowDown(page)
+  await throttleProcessor(page)
   const openings: number[] = []
   const completions: number[] = []
   for (let round = 0; round < rounds; round++) {
@@ -35,7 +35,9 @@ export async function bench(report: (line: string) => void) {
   }
   const describe = (times: number[]) =>
     `${median(times).toFixed(0)} ms, at most ${Math.max(...times).toFixed(0)} ms`
-  report(`a trip of 30 stops opens, processor ${slowdown} times slower: ${describe(openings)}`)
+  report(
+    `a trip of 30 stops opens, processor ${slowdownFactor} times slower: ${describe(openings)}`,
+  )
   report(`a task is shown as done: ${describe(completions)}`)
   await close()
 }

@@ -8,7 +8,7 @@ import { launchChromium } from '../../e2e/findChromium'
 import { connectModule, logIn } from '../../e2e/steps'
 import { buildWebApp, serve } from '../../e2e/webApp'
 import { listen } from '../simulator/listen'
-import { median, slowDown } from './measure'
+import { median, throttleProcessor } from './measure'
 
 const seconds = 30
 const storedCount = 1000
@@ -26,7 +26,7 @@ export async function bench(report: (line: string) => void) {
   await logIn(page, site.url)
   await page.getByRole('button', { name: 'CONTINUE' }).click()
   await connectModule(page, simulator.port, 'T-1')
-  await slowDown(page)
+  await throttleProcessor(page)
 
   module.enter(new Truck([{ minutes: 600, speed: 88 }], Date.now()))
   await page.getByText('IN MOTION').waitFor()

@@ -1,7 +1,7 @@
 import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { build, type Rollup } from 'vite'
-import { median, slowDown } from '../measure'
+import { median, throttleProcessor } from '../measure'
 import type { DrawnElement } from './noteScreen'
 import { timeTap } from './timeTaps'
 
@@ -37,7 +37,7 @@ async function openEmptyPage(app: Page) {
   const page = await app.context().newPage()
   await page.addStyleTag({ content: styles.join('\n') })
   await page.addScriptTag({ content: await bundle('bareReact.ts') })
-  await slowDown(page)
+  await throttleProcessor(page)
   return page
 }
 

@@ -88,7 +88,8 @@ function planWrites(updater: DailyLogUpdater, recordTransfer: RecordTransfer, fi
   const { own, replaced, proposed } = shareEvents(walk, situation)
   const addPlace = (event: ELDEvent) => event.clone({ locationDescription: getPlace(event) })
   return [
-    // This comes first, because it only works while the guessed end is the last entry of the log.
+    // This comes first, because it only works while the guessed end is the last recorded event. The
+    // driver's own entries may follow.
     () => moveGuessedEnd(updater, findings, identity),
     () => {
       if (walk.untimed) addClockMalfunction(updater, walk.untimed, identity)

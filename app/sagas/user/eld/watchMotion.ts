@@ -27,11 +27,11 @@ import { isBefore } from 'app/core/time/instant'
 import { EventCode, EventType } from 'app/models/log/eldEventCodes'
 import { getLogNow } from 'app/models/log/logClock'
 import {
-  hasPlaceholderDriving,
   isDrivingNow,
   isInSpecialUse,
   isPlaceholderDriving,
   needsPlaceholderDriving,
+  type StopMode,
   stopProcessingMode,
 } from 'app/models/log/specialUse'
 import { DailyLog, type RawData } from 'app/models/ModelRegistry'
@@ -119,10 +119,9 @@ export function* watchMotion() {
       // Engine events from before the connection come from the module's stored records.
       if (action.type === VEHICLE_ENGINE_STARTED) yield* recordEngineEvent(record, true)
     } else {
-      const isPlaceholder = findOpenDriving(getState())
+      const mode = getStopMode(getState())
       yield* recordEngineEvent(record, false)
-      if (isPlaceholder !== null)
-        yield* recordStatusAt(OnDuty, yield* readRecordContext(record), isPlaceholder)
+      if (mode) yield* endDrive(yield* readRecordContext(record), mode)
     }
   }
 }
@@ -134,8 +133,8 @@ export function* watchMotion() {
 function* endMissedHalt(stop: RecordContext, departure: RawData) {
   const { getState } = yield* getServices()
   const haltMs = departure.time!.epochMilliseconds - stop.time.epochMilliseconds
-  if (haltMs > longestHaltMs && findOpenDriving(getState()) === false && isLast(stop, getState()))
-    yield* recordStatusAt(OnDuty, stop)
+  if (haltMs > longestHaltMs && getStopMode(getState()) === 'NORMAL' && isLast(stop, getState()))
+    yield* endDrive(stop, 'NORMAL')
 }
 
 /**
@@ -174,8 +173,9 @@ function* recordMotion(record: RawData, cause = '', wasAlreadyMoving = false) {
 
 function* announceStop(record: RawData, type: string) {
   const { getState } = yield* getServices()
-  const { today, all } = getState().dailyLogs
-  const mode = today && stopProcessingMode(today, type === VEHICLE_STOPPED_MOVING ? undefined : all)
+  const { today } = getState().dailyLogs
+  const hasJustMoved = type === VEHICLE_STOPPED_MOVING
+  const mode = hasJustMoved ? today && stopProcessingMode(today) : getStopMode(getState())
   if (!mode) return
   const cause = type === VEHICLE_INIT_MOVING ? initially : ''
   logger.debug(`watchMotion dispatching BEGIN_STOPPED_PROCESSING${cause} mode=${mode}`)
@@ -185,11 +185,11 @@ function* announceStop(record: RawData, type: string) {
 /** Ends driving with the connection, because the rest of the drive is unknown. */
 function* endDriving(lastStop: RecordContext | null, info?: DisconnectInfo) {
   const { getState } = yield* getServices()
-  const isPlaceholder = findOpenDriving(getState())
-  if (isPlaceholder === null) return
-  logger.debug(`creating${isPlaceholder ? ' inactive' : ''} OnDuty due to disconnect`)
+  const mode = getStopMode(getState())
+  if (!mode) return
+  logger.debug(`creating${mode === 'NORMAL' ? '' : ' inactive'} OnDuty due to disconnect`)
   const hasStopped = lastStop !== null && isLast(lastStop, getState())
-  yield* recordStatusAt(OnDuty, hasStopped ? lastStop : findLoss(getState(), info), isPlaceholder)
+  yield* endDrive(hasStopped ? lastStop : findLoss(getState(), info), mode)
 }
 
 function findLoss(state: State, info?: DisconnectInfo): RecordContext {
@@ -202,12 +202,9 @@ function findLoss(state: State, info?: DisconnectInfo): RecordContext {
   return { ...loss, time: isAtBegin ? begin : time }
 }
 
-/**
- * Returns true if the current driving consists only of placeholders, false if it is real driving,
- * and null if there is none.
- */
-function findOpenDriving({ dailyLogs: { today, all } }: State) {
-  if (!today) return null
-  if (isDrivingNow(today)) return false
-  return hasPlaceholderDriving(today, all) ? true : null
-}
+const endDrive = (context: RecordContext, mode: StopMode) =>
+  recordStatusAt(OnDuty, context, mode === 'SPECIAL USE TYPE')
+
+/** Returns how to end the current driving, or null if there is none. */
+const getStopMode = ({ dailyLogs: { today, all } }: State) =>
+  today && stopProcessingMode(today, all)
