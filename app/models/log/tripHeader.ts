@@ -37,8 +37,12 @@ export function findHeaderChanges(
   }
 }
 
-function findCoDriverChanges(current: CoDriver | null, chosen: CoDriver | null) {
-  if (!chosen) return current && { coDriver: null }
+/** Returns the values of the chosen co-driver that differ from those in the log, by their paths. */
+export function findCoDriverChanges(
+  current: CoDriver | null,
+  chosen: CoDriver | null,
+): Readonly<Record<string, unknown>> {
+  if (!chosen) return current ? { coDriver: null } : {}
   const names = ['remoteId', 'firstName', 'lastName', 'email'] as const
   return Object.fromEntries(
     names

@@ -6,7 +6,7 @@ import { getHexagonHeight } from 'app/ui/components/HexagonButton'
 import { useMainViewDimensions } from 'app/ui/hooks/dimensions'
 import { useAppSelector } from 'app/ui/hooks/store'
 import { DutyStatusButton } from 'app/ui/log/DutyStatusButton'
-import { screenStyles } from 'app/ui/screens/shared/styles'
+import { MissingStep } from 'app/ui/screens/shared/MissingStep'
 import { Colors, scaleFactor, semibold } from 'app/ui/theme'
 import { StyleSheet, Text, View } from 'react-native'
 import { shallowEqual } from 'react-redux'
@@ -79,9 +79,9 @@ export function DutyStatusChoice({ status, recorded, isRefused, onChoose }: Duty
         </View>
       )}
       {(isChanged || endsDriving) && (
-        <Text aria-live="polite" style={[screenStyles.centeredText, styles.unrecorded]}>
-          Not recorded until you press UPDATE
-        </Text>
+        <View style={styles.unrecorded}>
+          <MissingStep text="Not recorded until you press UPDATE" />
+        </View>
       )}
       {status.useType !== Normal && (
         <Text aria-live="polite" style={styles.warning}>

@@ -124,7 +124,12 @@ function HeaderForm({ log, onSubmit, onAddCoDriver }: HeaderFormProps) {
   return (
     <Form name={FORM} initialValues={initialValues} onSubmit={save}>
       <SectionTitle text="CO-DRIVER" />
-      <CoDriverField log={log} initialCoDriver={initial.coDriver} onAddCoDriver={onAddCoDriver} />
+      <CoDriverField
+        log={log}
+        initialCoDriver={initial.coDriver}
+        recordButton="SUBMIT"
+        onAddCoDriver={onAddCoDriver}
+      />
       {truck && (
         <>
           <ReadOnlyField title="CMV POWER UNIT NUMBER" value={truck.powerUnit} />

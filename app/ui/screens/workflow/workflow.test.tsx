@@ -182,6 +182,7 @@ test('a trip can ask for parts of the header again, and receives what was confir
   await getIn()
   await run(() => dispatch(startTask('task-1')))
   await open('WorkflowTripConfiguration')
+  await see('Not recorded until you press SUBMIT')
   await press('SUBMIT')
   await see('Trailer number must be between 1 and 10 characters with no spaces.')
   await type('TRAILER NUMBER 1', '53-9')

@@ -19,6 +19,7 @@ import { LogRuler } from 'app/ui/log/LogRuler'
 import type { RouteParams } from 'app/ui/navigation/connectScreen'
 import { FormScreen } from 'app/ui/screens/shared/FormScreen'
 import { formatLogDate } from 'app/ui/screens/shared/logDay'
+import { MissingStep } from 'app/ui/screens/shared/MissingStep'
 import { PastEventFields } from 'app/ui/screens/shared/PastEventFields'
 import { columnPadding, maxColumnWidth } from 'app/ui/screens/shared/styles'
 import { VehicleField } from 'app/ui/screens/shared/VehicleField'
@@ -141,6 +142,15 @@ export function ChangePastDutyStatus({
           onChoose={status => apply(status, getFormValues<Values>(store.getState(), FORM))}
         />
       </TitledBlock>
+      {!past.canUpdate && (
+        <MissingStep
+          text={
+            time === null
+              ? 'First choose the time'
+              : 'Press the duty status that starts at this time'
+          }
+        />
+      )}
       <TitledBlock title="VEHICLE">
         <VehicleField
           powerUnitNumber={vehicle.powerUnitNumber}

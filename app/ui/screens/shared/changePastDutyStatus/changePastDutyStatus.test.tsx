@@ -61,6 +61,33 @@ async function pickTime(hour: string, minute: string, half = 'PM') {
 
 const canUpdate = () => findControls().some(control => getName(control) === 'UPDATE')
 
+test('while UPDATE is disabled, the driver sees what is missing', async () => {
+  await openYesterday()
+  const chooseTime = 'First choose the time'
+  const pressStatus = 'Press the duty status that starts at this time'
+  const expectMissing = (step?: string) => {
+    const text = document.body.textContent!
+    const shown = [chooseTime, pressStatus].filter(step => text.includes(step))
+    expect([canUpdate(), shown]).toEqual(step ? [false, [step]] : [true, []])
+  }
+  await press('INSERT DUTY STATUS')
+  expectMissing(chooseTime)
+  await pickTime('2', '00')
+  expectMissing(pressStatus)
+  await press('SLEEPER')
+  expectMissing()
+  await press('DELETE THIS EVENT')
+  expectMissing(pressStatus)
+  await press('CANCEL')
+
+  await press('OFF DUTY, 10 hr')
+  expectMissing()
+  await pickTime('2', '00')
+  expectMissing(pressStatus)
+  await press('OFF DUTY')
+  expectMissing()
+})
+
 test('the driver can insert a forgotten break, and moving an event over others needs confirmation', async () => {
   const { show } = await openYesterday()
   await press('INSERT DUTY STATUS')

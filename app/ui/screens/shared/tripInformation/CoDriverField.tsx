@@ -1,6 +1,7 @@
 import { setCoDriver } from 'app/actions/coDriverInformation'
 import type { CoDriver } from 'app/models/log/DailyLogParts'
 import { describeLock } from 'app/models/log/describeLock'
+import { findCoDriverChanges } from 'app/models/log/tripHeader'
 import type { DailyLog } from 'app/models/ModelRegistry'
 import { getFullName } from 'app/models/profile/User'
 import { Button } from 'app/ui/components/Button'
@@ -10,6 +11,7 @@ import { PromptContent } from 'app/ui/components/PromptContent'
 import { TouchableOpacity } from 'app/ui/components/Touchables'
 import { useNotice } from 'app/ui/components/useNotice'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
+import { MissingStep } from 'app/ui/screens/shared/MissingStep'
 import { screenStyles } from 'app/ui/screens/shared/styles'
 import { Colors, CommonStyles, Scaling, scaleFactor, semibold } from 'app/ui/theme'
 import { useLayoutEffect, useState } from 'react'
@@ -19,6 +21,8 @@ interface CoDriverFieldProps {
   log: DailyLog
   /** The first choice. If missing, that's the log's co-driver. */
   initialCoDriver?: CoDriver | null
+  /** The text of the button that records the choice. */
+  recordButton: string
   onAddCoDriver: () => unknown
 }
 
@@ -26,10 +30,12 @@ interface CoDriverFieldProps {
 export function CoDriverField({
   log,
   initialCoDriver = log.coDriver,
+  recordButton,
   onAddCoDriver,
 }: CoDriverFieldProps) {
   const dispatch = useAppDispatch()
   const coDriver = useAppSelector(state => state.wizard.coDriverInformation?.coDriver ?? null)
+  const isRecorded = Object.keys(findCoDriverChanges(log.coDriver, coDriver)).length === 0
   const [isRemoving, setRemoving] = useState(false)
   const { prompt, showNotice } = useNotice()
 
@@ -47,6 +53,8 @@ export function CoDriverField({
 
   return (
     <>
+      {/* On a small phone, this would be out of sight below the co-driver. */}
+      {!isRecorded && <MissingStep text={`Not recorded until you press ${recordButton}`} />}
       {coDriver ? (
         <TouchableOpacity
           aria-label={`Remove co-driver ${getFullName(coDriver)}`}

@@ -73,7 +73,7 @@ export function TripInformation({
   return (
     <Form<Values> name={TRIP_FORM} initialValues={initialValues} onSubmit={save}>
       <SectionTitle text="CO-DRIVER" />
-      <CoDriverField log={log} onAddCoDriver={onAddCoDriver} />
+      <CoDriverField log={log} recordButton="CONFIRM" onAddCoDriver={onAddCoDriver} />
       <SectionTitle text="VEHICLE INFORMATION" />
       {isELogging && (
         <>

@@ -23,6 +23,35 @@ import { expect, test } from 'vitest'
 const getFields = (selector = 'input:not([type=checkbox])') =>
   findControls(selector).map(field => [getName(field), (field as HTMLInputElement).value])
 
+test('a co-driver who differs from the log is marked as not recorded', async () => {
+  const phone = await startPhoneWithDriver()
+  const { dispatch, getState } = phone
+  const isMarked = () => document.body.textContent!.includes('Not recorded until you press CONFIRM')
+  const add = async () => {
+    await press('Add Co-Driver')
+    await type('SEARCH CO-DRIVERS', 'marcus')
+    await press('Search')
+    await press('Marcus Oyelaran')
+    await press('CONFIRM')
+  }
+  await drawScreen(phone, <DashboardNavigator />)
+  await act(async () => dispatch(push('TripConfiguration')))
+  expect(isMarked()).toBe(false)
+  await add()
+  expect(isMarked()).toBe(true)
+  await press('Are you bob-tailed')
+  await press('CONFIRM')
+  await waitFor(() => getState().nav.dashboard.routes.length === 1)
+
+  await act(async () => dispatch(push('TripConfiguration')))
+  expect(isMarked()).toBe(false)
+  await press('Remove co-driver Marcus Oyelaran')
+  await press('CONFIRM')
+  expect(isMarked()).toBe(true)
+  await add()
+  expect(isMarked()).toBe(false)
+})
+
 test("today's header is recorded once, and a failure is shown", async () => {
   const phone = await startPhoneWithDriver()
   const { db, dispatch, getState } = phone
