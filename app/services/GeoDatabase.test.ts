@@ -107,6 +107,7 @@ test.each([
   ['12 Elm St, Andrews, SC', ['Andrews, SC']],
   ['9 Elm St, Lake in the Hills, IL', ['Lake in the Hills, IL']],
   ['1400 Sycamore Rd, De Kalb, IL 60115', ['DeKalb, IL']],
+  ['12 Elm St, Green Acres, CA', ['Green Acres, CA', 'Greenacres, CA']],
   ['1200 Lasalle Blvd, Sudbury, ON P3A 1Y7', ['Greater Sudbury, ON']],
   ['1200 Morris Ave, Union, NJ', ['Union, NJ']],
   ['355 Food Center Dr, Bronx, NY', ['The Bronx, NY']],

@@ -92,7 +92,7 @@ export class GeoDatabase {
     // Center.
     if (rows.length === 0 && (name !== search || /[\d,]/.test(text))) {
       const names = JSON.stringify(listTownNames(address))
-      rows = (await db.executeSql<Town>(addressSql, [state, otherState, names])).rows
+      rows = (await db.executeSql<Town>(addressSql, [state, otherState, names, name])).rows
     }
     // Two towns with the same name and state would look the same in the list.
     const isFirst = ({ name, state }: Town, index: number) =>
@@ -136,14 +136,14 @@ const townSql = `WITH reading AS (
   ORDER BY words IN (text, 'the ' || text) DESC, words LIKE text || '%' DESC, population DESC
   LIMIT 40`
 
-// `@names` is a JSON array. Its first names are the most likely ones.
-const addressSql = `WITH town AS (
-    SELECT *, replace(coalesce(search, lower(name)), ' ', '') AS letters FROM geo
-  )
+// `@names` is a JSON array. Its first names are the most likely ones. They match with and without
+// spaces, but California has both Green Acres and Greenacres, so the same spelling comes first.
+const addressSql = `WITH town AS (SELECT *, coalesce(search, lower(name)) AS words FROM geo)
   SELECT name, state, latitude, longitude, population FROM town
   WHERE (@state = '' OR state IN (@state, @otherState))
-    AND letters IN (SELECT value FROM json_each(@names))
-  ORDER BY instr(@names, '"' || letters || '"'), population DESC
+    AND replace(words, ' ', '') IN (SELECT value FROM json_each(@names))
+  ORDER BY instr(@names, '"' || replace(words, ' ', '') || '"'),
+    instr(@address, words) = 0, population DESC
   LIMIT 40`
 
 const largeSql = `SELECT name, state, latitude, longitude, population FROM geo
