@@ -27,12 +27,12 @@ const logger = getLogger('app.services.geodb')
 const servedVersion = 1
 const maxLength = 60
 const maxTowns = 20
-/**
- * The postal code and country at the end of a text from `toSearch`. "Canada" only counts after a
- * postal code, because La Cañada is a town.
- */
-const afterState =
-  / ((\d{5}( \d{4})?|[a-z]\d[a-z] ?\d[a-z]\d)( (usa|united states|canada))?|usa|united states)$/
+
+/** The only towns whose ending is left out in addresses, as `listTownNames` returns them. */
+const fullNames: Readonly<Record<string, string>> = {
+  newyork: 'newyorkcity',
+  washington: 'washingtondc',
+}
 
 /** Looks up places by name, and describes positions by the nearest place. */
 export class GeoDatabase {
@@ -82,14 +82,18 @@ export class GeoDatabase {
    * an address, returns its town.
    */
   async findTowns(text: string): Promise<readonly Town[]> {
-    const search = toSearch(text).replace(afterState, '')
-    const [name, [state = '', otherState = state]] = splitPlace(search)
+    const search = toSearch(text)
+    const [address, [state = '', otherState = state]] = splitPlace(text)
+    const name = toSearch(address)
     const db = await this.db
     if (!db || !search) return []
     let { rows } = await db.executeSql<Town>(townSql, [search, name, state, otherState])
-    // An address has a number or a comma. "Distribution center" doesn't mean the town of Center.
-    if (rows.length === 0 && /[\d,]/.test(text))
-      rows = (await db.executeSql<Town>(addressSql, [name, state, otherState])).rows
+    // An address has a number, a comma or a state. "Distribution center" doesn't mean the town of
+    // Center.
+    if (rows.length === 0 && (name !== search || /[\d,]/.test(text))) {
+      const names = JSON.stringify(listTownNames(address))
+      rows = (await db.executeSql<Town>(addressSql, [state, otherState, names, name])).rows
+    }
     // Two towns with the same name and state would look the same in the list.
     const isFirst = ({ name, state }: Town, index: number) =>
       rows.findIndex(town => town.name === name && town.state === state) === index
@@ -132,14 +136,14 @@ const townSql = `WITH reading AS (
   ORDER BY words IN (text, 'the ' || text) DESC, words LIKE text || '%' DESC, population DESC
   LIMIT 40`
 
-// The longest name comes first, because "East Orange" isn't Orange. Addresses say "Bronx", "New York"
-// and "Washington" for The Bronx, New York City and Washington, D.C.
+// `@names` is a JSON array. Its first names are the most likely ones. They match with and without
+// spaces, but California has both Green Acres and Greenacres, so the same spelling comes first.
 const addressSql = `WITH town AS (SELECT *, coalesce(search, lower(name)) AS words FROM geo)
-  SELECT name, state, latitude, longitude, population
-  FROM town JOIN (VALUES (''), (' city'), (' d c')) AS ending
-    ON @address || ending.column1 LIKE '% ' || replace(words, 'the ', '')
-  WHERE @state = '' OR state IN (@state, @otherState)
-  ORDER BY length(words) DESC, population DESC
+  SELECT name, state, latitude, longitude, population FROM town
+  WHERE (@state = '' OR state IN (@state, @otherState))
+    AND replace(words, ' ', '') IN (SELECT value FROM json_each(@names))
+  ORDER BY instr(@names, '"' || replace(words, ' ', '') || '"'),
+    instr(@address, words) = 0, population DESC
   LIMIT 40`
 
 const largeSql = `SELECT name, state, latitude, longitude, population FROM geo
@@ -171,6 +175,18 @@ async function open(name: string) {
     logger.debug(`failed to find version in ${name} (${describeError(error)})`)
   }
   return null
+}
+
+/**
+ * Returns the names that the town of an address may have, without spaces: all endings of the text
+ * after the last comma. The longest comes first, because "East Orange" isn't Orange.
+ */
+function listTownNames(address: string) {
+  const words = address.split(',').at(-1)!.trim().split(/\s+/)
+  return words.flatMap((_, index) => {
+    const name = toSearch(words.slice(index).join(' ')).replaceAll(' ', '')
+    return [name, `the${name}`, `greater${name}`, fullNames[name] ?? name]
+  })
 }
 
 function pickClosest(places: GeoLocation[], latitude: number, longitude: number) {

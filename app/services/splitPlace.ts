@@ -1,3 +1,5 @@
+import { withoutAccents } from 'app/core/withoutAccents'
+
 /** Codes of the states and provinces, by the names that people type after a town. */
 const states: Readonly<Record<string, string>> = {
   alabama: 'AL',
@@ -68,15 +70,25 @@ const states: Readonly<Record<string, string>> = {
   yukon: 'YT',
 }
 
-// The shortest match for the town leaves the longest name for the state. Otherwise, "charleston
-// west virginia" would be in Virginia.
-const ending = new RegExp(`^(.+?) (${Object.keys(states).join('|')}|[a-z]{2})$`)
+// An apostrophe belongs to the name: the end of "Val-d'Or" isn't Oregon.
+const gap = "[^\\w'’]+"
+const anyState = `${Object.keys(states).join('|')}|[a-z]\\.?[a-z]`
+const postalCode = '\\d{5}(?:-?\\d{4})?|[a-z]\\d[a-z][ -]?\\d[a-z]\\d'
+const country = 'u\\.?s\\.?a?|united states(?: of america)?|canada'
 
-/** Splits a text from `toSearch` into a place's name and the codes of the states it may mean. */
-export function splitPlace(search: string): [name: string, states: readonly string[]] {
-  const [, name, state] = ending.exec(search) ?? []
-  if (!name || !state) return [search, []]
+// The shortest match for the name leaves the longest one for the state. Otherwise, "charleston west
+// virginia" would be in Virginia.
+const parts = new RegExp(
+  `^(.+?)(?:${gap}(${anyState}))?(?:${gap}(?:${postalCode}))?(?:${gap}(?:${country}))?\\W*$`,
+)
+
+/**
+ * Splits a text into the name of a place or its address, and the codes of the states it may mean.
+ * Leaves out the postal code and the country.
+ */
+export function splitPlace(text: string): [name: string, states: readonly string[]] {
+  const [, name = '', state = ''] = parts.exec(withoutAccents(text).toLowerCase()) ?? []
+  const code = states[state] ?? state.replace('.', '').toUpperCase()
   // NL is both Nuevo León and the newer code of Newfoundland, which the database lists as NF.
-  if (state === 'nl') return [name, ['NL', 'NF']]
-  return [name, [states[state] ?? state.toUpperCase()]]
+  return [name, code === 'NL' ? ['NL', 'NF'] : code ? [code] : []]
 }

@@ -2,12 +2,10 @@ import { formatDistance } from 'app/core/formatTravel'
 import { getHeading, getMiles, getTurn, type Point } from 'app/core/sphere'
 import { metersPerMile } from './describeRoute'
 import { maxMilesBeside, Progress } from './Progress'
-import type { RoadNetwork } from './roads/RoadNetwork'
+import { exitMiles, type RoadNetwork } from './roads/RoadNetwork'
 import type { Route, Turn } from './roads/route'
 import type { Maneuver } from './types'
 
-/** Most ramps leave a freeway this far before the point where the map has the exit. */
-const exitMiles = 0.3
 /** At this distance, a turn is announced for the last time. */
 const lastCallMiles = 0.25
 /** Distances in miles at which a turn is announced. */

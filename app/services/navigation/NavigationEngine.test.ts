@@ -215,6 +215,7 @@ test.each([
   ['Washington', 'DC', 'Washington, D.C.'],
   ['De Kalb', 'IL', 'DeKalb'],
   ['Union', 'NJ', 'Union'],
+  ['N Little Rock', 'AR', 'North Little Rock'],
 ])('a stop without a position is located by its town: %s, %s', async (city, state, name) => {
   const places = openPlaces()
   const { engine } = await start(places)

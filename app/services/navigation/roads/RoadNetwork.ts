@@ -18,6 +18,9 @@ export const blockSize = 64
 /** The unit of stored coordinates, in degrees. */
 export const unit = 1e-4
 
+/** Most ramps leave a freeway this far before the point where the map has the exit. */
+export const exitMiles = 0.3
+
 export const compass = ['', 'North', 'East', 'South', 'West'] as const
 
 export const roadFlags = {

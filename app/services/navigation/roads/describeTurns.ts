@@ -216,7 +216,7 @@ function describeTurn(
  * Returns the lane on which a road continues after its next junction, and whether drivers who
  * follow the road could miss it. Returns null if the road ends there.
  */
-function findContinuation(network: RoadNetwork, lane: number) {
+export function findContinuation(network: RoadNetwork, lane: number) {
   const shape = network.readShape(lane)
   const lanes = Array.from(network.getLanes(network.getEnd(lane)))
     .filter(next => next !== (lane ^ 1))

@@ -1,9 +1,10 @@
 import type { Slices } from 'app/core/async/Slices'
 import type { Point } from 'app/core/sphere'
+import { findContinuation } from './describeTurns'
 import type { Access } from './findAccess'
 import { LaneHeap } from './LaneHeap'
 import { getMph, type RoadChoice } from './RoadChoice'
-import { type RoadNetwork, roadFlags, unit } from './RoadNetwork'
+import { exitMiles, type RoadNetwork, roadFlags, unit } from './RoadNetwork'
 
 /** A lane, or a part of it. Both ends are in miles from the start of the lane. */
 export interface Part {
@@ -53,10 +54,10 @@ const reaches = [0, 0.25, 0.5, 1, 2, 4, 8, 16, Number.POSITIVE_INFINITY].map(
 const stepSize = 16
 
 /** A possible start of the route. */
-interface Seed extends Part {
+interface Seed {
   access: Access
-  /** The part before it, if the truck has to turn around first. */
-  approach?: Part
+  /** The first parts of the route. The search starts at the end of the last one. */
+  parts: readonly Part[]
 }
 
 /** A possible end of the route. `last` is the lane before it, or the seed. */
@@ -130,25 +131,35 @@ export async function findPath(
     open.push(weight + estimate(ends[lane ^ 1]!), lane)
   }
 
+  const begin = (access: Access, parts: readonly Part[], before: number) => {
+    const { lane, end } = parts.at(-1)!
+    seeds.push({ access, parts })
+    enter(lane, end, -seeds.length, before, before)
+  }
   for (const access of from.accesses) {
-    const lanes =
-      access.lane === null ? [2 * access.stretch, 2 * access.stretch + 1] : [access.lane]
-    for (const lane of lanes) {
-      const start = toLane(network, access, lane)
-      const before = access.miles / localMph
-      const seed = { lane, start, end: network.getMiles(lane), access }
-      seeds.push(seed)
-      enter(lane, start, -seeds.length, before, before)
-      // Don't let a truck turn around on a road that is closed to it.
-      if (access.lane === null || flags[access.stretch]! & forbidden) continue
-      // The next exit may come before the next junction.
-      const exit = network.readExits(lane).find(({ miles }) => miles > start && miles < seed.end)
-      if (!exit) continue
-      const approach = { lane, start, end: exit.miles }
-      seeds.push({ ...seed, lane: lane ^ 1, start: seed.end - exit.miles, approach })
-      const turned = (exit.miles - start) / getMph(network, lane, choice) + turnHours
-      enter(lane ^ 1, seed.end - exit.miles, -seeds.length, turned, turned)
+    if (access.lane === null) {
+      for (const lane of [2 * access.stretch, 2 * access.stretch + 1]) {
+        const start = toLane(network, access, lane)
+        begin(access, [{ lane, start, end: start }], access.miles / localMph)
+      }
+      continue
     }
+    const parts = passRamps(network, access.lane, toLane(network, access, access.lane))
+    begin(access, parts, access.miles / localMph)
+    const { lane, start, end } = parts.at(-1)!
+    // Don't let a truck turn around on a road that is closed to it.
+    if (flags[lane >> 1]! & forbidden) continue
+    // The next exit may come before the next junction.
+    const length = network.getMiles(lane)
+    const exit = network.readExits(lane).find(({ miles }) => miles > end && miles < length)
+    if (!exit) continue
+    const back = length - exit.miles
+    const turned = [
+      { lane, start, end: exit.miles },
+      { lane: lane ^ 1, start: back, end: back },
+    ]
+    const hours = (exit.miles - end) / getMph(network, lane, choice) + turnHours
+    begin(access, [...parts.slice(0, -1), ...turned], hours)
   }
 
   for (let steps = 1, lane = open.pop(); lane !== undefined; steps++, lane = open.pop()) {
@@ -191,6 +202,25 @@ export async function findPath(
 const toLane = (network: RoadNetwork, { milesAlong }: Access, lane: number) =>
   lane & 1 ? network.getMiles(lane) - milesAlong : milesAlong
 
+/**
+ * Returns the next parts of a moving truck's road, which it can't leave: on a freeway, it has already
+ * passed the ramps of the nearest exits. The parts end before a toll, a border or a closed road,
+ * because the truck may still be able to avoid it.
+ */
+function passRamps(network: RoadNetwork, lane: number, start: number) {
+  const { flags } = network.columns
+  const parts: Part[] = []
+  let end = start + (network.is('freeway', lane) ? exitMiles : 0)
+  for (let next = lane; ; start = 0) {
+    const length = network.getMiles(next)
+    parts.push({ lane: next, start, end: Math.min(end, length) })
+    const continuation = end > length && findContinuation(network, next)
+    if (!continuation || flags[continuation.lane >> 1] !== flags[lane >> 1]) return parts
+    next = continuation.lane
+    end -= length
+  }
+}
+
 function unwind(
   network: RoadNetwork,
   seeds: readonly Seed[],
@@ -201,9 +231,9 @@ function unwind(
   let before = last
   for (; before >= 0; before = previous[before]!)
     parts.push({ lane: before, start: 0, end: network.getMiles(before) })
-  const { access: from, start: seedStart, approach } = seeds[-before - 1]!
-  parts.at(-1)!.start = seedStart
-  if (approach) parts.push(approach)
+  const { access: from, parts: first } = seeds[-before - 1]!
+  parts.at(-1)!.start = first.at(-1)!.start
+  parts.push(...first.slice(0, -1).reverse())
   return { from, to, parts: parts.reverse().filter(part => part.end > part.start) }
 }
 

@@ -3,7 +3,7 @@ import { GeoDatabase } from 'app/services/GeoDatabase'
 import { beforeAll, expect, test } from 'vitest'
 import { openRoads } from './openRoads'
 import type { RoadChoice } from './RoadChoice'
-import type { RoadFlag, RoadNetwork } from './RoadNetwork'
+import { exitMiles, type RoadFlag, type RoadNetwork } from './RoadNetwork'
 import { planRoutes, type Route } from './route'
 import { knownTowns, SignTowns } from './SignTowns'
 
@@ -327,6 +327,19 @@ test('a truck that drives the wrong way turns around at the next exit', async ()
   expect(route!.turns[1]!.instruction).toMatch(/^Turn around at exit 209 to I-70 East/)
   expect(route!.turns[1]!.miles).toBeLessThan(15)
 })
+
+test.each([
+  ['I-70', 'in the middle of a stretch', 38.849, -98.28, 270, 'Salina, KS'],
+  ['I-20', 'at a junction', 32.6653, -97.3284, 256, 'Austin, TX'],
+  ['I-69E', 'at two junctions', 26.2251, -97.7211, 0, 'Brownsville, TX'],
+])(
+  'a truck on %s is not sent to an exit whose ramp it has already passed %s',
+  async (_road, _place, latitude, longitude, heading, to) => {
+    const truck = { latitude, longitude, heading }
+    const [route] = await planRoutes(network, [truck, await findStop(to)], anyRoad, signTowns)
+    expect(route!.turns[1]!.miles).toBeGreaterThan(exitMiles)
+  },
+)
 
 test('a truck that strayed onto a parkway gets off it, even if that only leads to other parkways', async () => {
   const truck = { latitude: 40.91, longitude: -73.8875, heading: 20 }
