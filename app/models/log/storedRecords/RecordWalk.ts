@@ -305,7 +305,8 @@ function getInitialReadings(record: RawData, tripStart: TripStart) {
 }
 
 /**
- * Fills in the missing start values of a trip. Each one comes from the first record that has it.
+ * Fills in the missing start values of a trip. An odometer of 0 counts as missing, because modules
+ * report 0 until they hear from the engine.
  */
 function completeTrip(trip: TripStart, { time, odometer, engineHours }: Instruments): TripStart {
   return {

@@ -25,10 +25,12 @@ export const findEngineStartRecord =
         const { type, time, engineRunning } = record
         const pauseMs = first.time!.epochMilliseconds - time!.epochMilliseconds
         if (pauseMs >= longestPauseMs) return first
-        if (type === RawDataType.EngineOn) return record
+        // Modules report an odometer of 0 until they hear from the engine.
+        const earlier = { ...record, odometer: record.odometer || first.odometer }
+        if (type === RawDataType.EngineOn) return earlier
         if (type === RawDataType.Missing || type === RawDataType.GPSLoss) continue
         if (engineRunning === false) return first
-        first = record
+        first = earlier
       }
     }
   }
