@@ -25,8 +25,6 @@ export const VEHICLE_KEEPS_MOVING = actionType<Recorded>('vehicle/KEEPS_MOVING')
 /** The truck was moving, according to a record that arrived late. */
 export const VEHICLE_WAS_MOVING = actionType<Recorded>('vehicle/WAS_MOVING')
 export const VEHICLE_STOPPED_MOVING = actionType<Recorded>('vehicle/STOPPED_MOVING')
-/** The truck is still stopped after something else has changed the log. */
-export const VEHICLE_REMAINS_STOPPED = actionType<Recorded>('vehicle/REMAINS_STOPPED')
 export const VEHICLE_INIT_ENGINE = actionType<InitialState>('vehicle/INIT_ENGINE')
 export const VEHICLE_ENGINE_STARTED = actionType<Recorded>('vehicle/ENGINE_STARTED')
 export const VEHICLE_ENGINE_STOPPED = actionType<Recorded>('vehicle/ENGINE_STOPPED')

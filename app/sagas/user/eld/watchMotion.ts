@@ -6,7 +6,6 @@ import {
   VEHICLE_INIT_ENGINE,
   VEHICLE_INIT_MOVING,
   VEHICLE_KEEPS_MOVING,
-  VEHICLE_REMAINS_STOPPED,
   VEHICLE_STARTED_MOVING,
   VEHICLE_STOPPED_MOVING,
   VEHICLE_WAS_MOVING,
@@ -29,7 +28,6 @@ import { getLogNow } from 'app/models/log/logClock'
 import {
   isDrivingNow,
   isInSpecialUse,
-  isPlaceholderDriving,
   needsPlaceholderDriving,
   type StopMode,
   stopProcessingMode,
@@ -50,19 +48,12 @@ const { Driving, OnDuty } = EventCode.DutyStatusChange
 
 const initially = ' (via VEHICLE_INIT_MOVING)'
 
-const stopTypes: readonly string[] = [
-  VEHICLE_INIT_MOVING,
-  VEHICLE_STOPPED_MOVING,
-  VEHICLE_REMAINS_STOPPED,
-]
-
 /** Records driving and engine events in the log until the connection ends. */
 export function* watchMotion() {
   const { getState } = yield* getServices()
   const actions = yield* actionChannel([
     VEHICLE_INIT_MOVING,
     VEHICLE_KEEPS_MOVING,
-    VEHICLE_REMAINS_STOPPED,
     VEHICLE_STARTED_MOVING,
     VEHICLE_STOPPED_MOVING,
     VEHICLE_WAS_MOVING,
@@ -90,8 +81,12 @@ export function* watchMotion() {
     const { record } = action
     if (!record) continue
 
-    if (isOfType(action, VEHICLE_INIT_MOVING) && action.value) {
-      yield* recordMotion(record, initially, true)
+    if (isOfType(action, VEHICLE_INIT_MOVING)) {
+      if (action.value) {
+        yield* recordMotion(record, initially, true)
+      } else {
+        yield* announceStop(record, true)
+      }
     } else if (action.type === VEHICLE_KEEPS_MOVING) {
       const { today } = getState().dailyLogs
       if (today && !isInSpecialUse(today)) yield* recordMotion(record, ' (under way)')
@@ -103,13 +98,11 @@ export function* watchMotion() {
       // The driver may have just answered. Wait until the answer is recorded.
       if (prompt) yield* join(prompt)
       yield* recordMotion(record)
-    } else if (stopTypes.includes(action.type)) {
-      // The driver may have already answered whether this stop ends the drive.
-      if (lastStop && isLast(lastStop, getState())) continue
+    } else if (action.type === VEHICLE_STOPPED_MOVING) {
       lastStop = yield* readRecordContext(record)
       goesOnDriving = false
       const hasLeft = queue.some(({ type }) => type === VEHICLE_STARTED_MOVING)
-      if (!hasLeft) yield* announceStop(record, action.type)
+      if (!hasLeft) yield* announceStop(record)
     } else if (action.type === VEHICLE_ENGINE_STARTED || isOfType(action, VEHICLE_INIT_ENGINE)) {
       const isRunning = !isOfType(action, VEHICLE_INIT_ENGINE) || action.value
       if (isRunning && !prompt?.isRunning() && isCurrentConveyanceInDoubt(getState(), record)) {
@@ -145,9 +138,7 @@ function isLast(stop: RecordContext, state: State) {
   const status = DailyLog.findLastEvent(
     state.dailyLogs.all,
     getLogNow(state),
-    event =>
-      isPlaceholderDriving(event) ||
-      (event.eventType === EventType.DutyStatusChange && event.isActiveForDriver),
+    event => event.eventType === EventType.DutyStatusChange && event.isActiveForDriver,
   )
   return !status || !isBefore(stop.time, status.eventDateTime)
 }
@@ -171,14 +162,14 @@ function* recordMotion(record: RawData, cause = '', wasAlreadyMoving = false) {
   yield* recordStatusAt(Driving, context, isPlaceholder)
 }
 
-function* announceStop(record: RawData, type: string) {
+function* announceStop(record: RawData, isInitial = false) {
   const { getState } = yield* getServices()
-  const { today } = getState().dailyLogs
-  const hasJustMoved = type === VEHICLE_STOPPED_MOVING
-  const mode = hasJustMoved ? today && stopProcessingMode(today) : getStopMode(getState())
+  const { today, all } = getState().dailyLogs
+  const mode = today && stopProcessingMode(today, isInitial ? all : undefined)
   if (!mode) return
-  const cause = type === VEHICLE_INIT_MOVING ? initially : ''
-  logger.debug(`watchMotion dispatching BEGIN_STOPPED_PROCESSING${cause} mode=${mode}`)
+  logger.debug(
+    `watchMotion dispatching BEGIN_STOPPED_PROCESSING${isInitial ? initially : ''} mode=${mode}`,
+  )
   yield* put({ type: BEGIN_STOPPED_PROCESSING, record, mode })
 }
 
