@@ -1,7 +1,7 @@
 import { defineConfig } from 'vitest/config'
 import config from './vitest.config.mjs'
 
-// `JITLESS=1` turns off the engine's compilers, because the phones' engine has none. The engine's
+// `JITLESS=1` turns off Node's compilers, because the JavaScript engine on phones has none. Node's
 // own "--jitless" would also turn off WebAssembly, which SQLite needs.
 const jitless = process.env.JITLESS
   ? ['--no-opt', '--no-sparkplug', '--no-maglev', '--regexp-interpret-all']

@@ -44,7 +44,7 @@ export const completeDocument =
       await deletePhotos(copies.values())
       throw error
     }
-    // By now, the driver may have opened another document of the same kind.
+    // By now, the driver may have opened another document of the same kind. Null keeps it open.
     const isOpen = getState().documents.activeDocument?.form === activeDocument?.form
     dispatch({ type: DOCUMENT_ENDED, documentSchemeId: isOpen ? schemeRemoteId : null, document })
     dispatch(lazySync([SyncResources.UPLOAD_DOCUMENTS]))

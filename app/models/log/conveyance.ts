@@ -33,9 +33,9 @@ export function isConveyanceInDoubt(
     event => isUseOfConveyance(event) || (isShutdown(event) && getTruck(event) === vehicleRemoteId),
     true,
   )
-  const lastTruck = last && isPlaceholderDriving(last) ? getTruck(last) : null
-  const hasChangedTrucks = lastTruck && vehicleRemoteId && lastTruck !== vehicleRemoteId
-  if (last && isUseOfConveyance(last) && !hasChangedTrucks) return false
+  const lastTruck = last && getTruck(last)
+  const isSameTruck = !lastTruck || !vehicleRemoteId || lastTruck === vehicleRemoteId
+  if (last && (isUseTypeChange(last) || (isPlaceholderDriving(last) && isSameTruck))) return false
   // If there is no such event, the driver chose personal conveyance before the oldest log on the
   // phone.
   const inDoubtSince = last?.eventDateTime ?? logs[0].startTime
