@@ -84,6 +84,7 @@ async function openWithBackend(end = at('11:00')) {
 test.each([
   ['ACCEPTED', '4@08:00 4@11:00 1@12:00', 0],
   ['REJECTED', day, 1],
+  ['INVALID', day, 1],
 ])('driving is locked until the co-driver answers with %s', async (status, statuses, toasts) => {
   const { dispatch, getState, getLock, getStatuses, getRequests, rebuildLogs, getLogs } =
     await openWithBackend()

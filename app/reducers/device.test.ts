@@ -66,7 +66,7 @@ test('automatic connections need a saved module and no flag', () => {
 test('a lost connection keeps its record transfer open if the phone can reconnect', () => {
   const add = { type: ADD_AUTOCONNECT_DEVICE, dev: entry }
   const lose = [...connectTo(a), { type: DISCONNECT, dev: a }, ...connectTo(a, false)]
-  expect(reduce(add, ...lose)).toMatchObject({ connectedTo: null, isSyncing: true })
+  expect(reduce(add, ...lose)).toMatchObject({ connectedTo: null, isSyncing: true, lostDevice: a })
   expect(reduce(...lose)).toMatchObject({ connectedTo: null, isSyncing: false })
   expect(reduce(...connectTo(a), { type: DISCONNECT, dev: b }).connectedTo).toBe(a)
 })

@@ -16,7 +16,7 @@ import { watchConnectionForService } from 'app/sagas/appState/foregroundService'
 import { demoDriver } from 'simulation/backend/seed'
 import { fillDisk, makeRoom } from 'simulation/testing/database'
 import { delay, hang, loseResponse } from 'simulation/testing/faults'
-import { startLoggedInPhone } from 'simulation/testing/office'
+import { startLoggedInPhone, startPhoneOf } from 'simulation/testing/office'
 import { startPhone, startPhoneWithDriver } from 'simulation/testing/phone'
 import { expect, test, vi } from 'vitest'
 import {
@@ -71,6 +71,15 @@ test('a driver stays logged in after a restart, until the logout', async () => {
   await expect(refused).rejects.toMatchObject({ code: BackendError.DriverLockError })
   await third.dispatch(login({ ...demoDriver, force: true }))
   expect(third.getState().user).toMatchObject({ id, isLoggedIn: false, isOnboardedLocally: true })
+})
+
+test('a trip that was dispatched while the app was closed arrives with the first sync', async () => {
+  const { driver, end, folder, office, server } = await startLoggedInPhone()
+  await end()
+  await office.dispatchTrip(driver)
+  const { dispatch, getState } = await startPhoneOf(server, folder)
+  await dispatch(forceSync())
+  expect(getState().tripWorkflow.tripQueue).toHaveLength(1)
 })
 
 test('no log and no unprotected file contains passwords or access tokens', async () => {

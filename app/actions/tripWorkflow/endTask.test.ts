@@ -50,11 +50,13 @@ test('the answers to a form are recorded with its task, and the dispatcher is no
 })
 
 test('a form belongs to the stop where it was opened, even if the co-driver drives on', async () => {
-  const { dispatch, getTrip, record } = await openTrip()
+  const { dispatch, getState, getTrip, record } = await openTrip()
   const { Departed, ...others } = driverActions
   const names = Object.keys(others) as (keyof typeof others)[]
   for (const name of names.slice(1, 5)) await record(name, others[name])
   await dispatch(startTask('task-4'))
+  // The driver is asked about times outside this stop's arrival window.
+  expect(getState().tripWorkflow.activeForm!.waypoint).toMatchObject({ id: 'wp-1' })
   for (const name of names.slice(5, 8)) await record(name, others[name])
   await dispatch(completeTask('task-4'))
   expect(getTrip().state!.events.get(getTrip().localEventHash!)!.waypointId).toBe('wp-1')

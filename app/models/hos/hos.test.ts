@@ -52,6 +52,20 @@ test.each([
     { hosRulesMode: 'INTRA_US_TX', dutyCycleType: 'TX_70/7' },
     [6, 9, 60, null],
   ],
+  [
+    'a driver in California may drive for 12 hours within 16',
+    ['2024-06-04 06:00 driving'],
+    '2024-06-04 07:00',
+    { hosRulesMode: 'INTRA_US_CA', dutyCycleType: 'CA_80/8' },
+    [11, 15, 79, 7],
+  ],
+  [
+    'a driver in Alaska may drive for 15 hours within 20, without a break',
+    ['2024-06-04 06:00 driving'],
+    '2024-06-04 07:00',
+    { hosRulesMode: 'INTRA_US_AK', dutyCycleType: 'AK_70/7' },
+    [14, 19, 69, null],
+  ],
 ])('%s', (_, days, at, driver, hours) => {
   const times = getTimesLeft(computeHos(readChanges(...days), at, at, driver))
   expect(times.map(time => time && time / 3600)).toEqual(hours)
@@ -64,6 +78,9 @@ test('each limit caps the others, and a cycle starts with the first work', () =>
     minCycleStartDate: '2024-01-10',
     cycleRestartDate: '2024-01-16',
   })
+  // Only 4 of the 70 hours are left.
+  const sixthDay = readChanges(...fiveLongDays, '2024-03-09 06:00 driving')
+  expect(computeHos(sixthDay, '2024-03-09 07:00').cappedDrivingTimeRemaining).toBe(4 * 3600)
 })
 
 test.each([

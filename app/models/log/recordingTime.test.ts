@@ -10,9 +10,18 @@ const logs = makeLogs(
 )
 const signed = [logs[0]!.clone({ isSigned: true }), ...logs.slice(1)]
 const withoutToday = [signed[0]!, signed[1]!.clone({ eldEvents: [] })]
+const withSignedToday = signed.map(log => log.clone({ isSigned: true }))
 
 test.each([
   ['has the time of the log', logs, '17 09:00', '17 09:12', '17 09:00', '17 09:00'],
+  [
+    'has the time of the log even if today is already signed',
+    withSignedToday,
+    '17 09:00',
+    '17 09:12',
+    '17 09:00',
+    '17 09:00',
+  ],
   [
     'ignores the time of the phone if the log is only a moment behind the last event',
     logs,

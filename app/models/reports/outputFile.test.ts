@@ -25,7 +25,7 @@ const events: [string, string, string | null, Partial<ELDEvent>][] = [
   ['05:50', '5/1', 'A', total(100000, 5000)],
   ['05:55', '6/1', 'A', { ...total(100000, 5000), ...p }],
   ['06:00', '1/3', 'A', { ...trip(0, 0.1), ...p }],
-  ['08:00', '1/4', 'A', { ...trip(110, 2.1), ...typed, annotation: 'Fuel' }],
+  ['08:00', '1/4', 'A', { ...trip(110, 2.1), ...typed }],
   ['08:00', '1/1', 'A', { ...trip(110, 2.1), ...typed, annotation: 'Lunch,\r\nnot fuel' }],
   ['08:05', '3/1', 'A', { ...trip(110, 2.2), ...q, annotation: 'To the diner' }],
   ['09:05', '2/1', 'A', { ...trip(140, 3.2), ...q }],
@@ -117,7 +117,7 @@ ELD Event List:
 ELD Event Annotations or Comments:
 0006,ann@example.com,To the diner,011624,080500,,EC
 0005,ann@example.com,Lunch;;not fuel,011624,080000,Ardmore; OK,65
-0004,ann@example.com,Fuel,011624,080000,Ardmore; OK,02
+0004,ann@example.com,,011624,080000,Ardmore; OK,A0
 Driver's Certification/Recertification Actions:
 000D,1,011624,120000,011624,1,3F
 Malfunctions and Data Diagnostic Events:
@@ -132,7 +132,7 @@ Unidentified Driver Profile Records:
 000B,1,1,1,4,011624,102000,10,0.4,34.17,-97.14,0,1,0,29,6C
 000A,1,1,1,3,011624,100000,0,0.2,34.17,-97.14,0,1,0,79,7C
 End of File:
-F67A
+FE4F
 `
 
 afterEach(() => vi.useRealTimers())
@@ -145,7 +145,7 @@ test('the output file is right for a day with two trucks, personal conveyance an
 
   const lines = signedFile.trim().split('\n')
   expect(writeOutputFile([report], true).split('\r')).toEqual([...lines, ''])
-  expect(writeOutputFile([report])).toHaveLength(1533)
+  expect(writeOutputFile([report])).toHaveLength(1529)
 })
 
 test.each([
@@ -160,7 +160,7 @@ test.each([
   ['011624,091500,141', '011624,090000,141', 'stands below older'],
   ['0,0,A8,55', '0,0,A9,55', 'should have the value A8'],
   ['us5555,82', 'us5555,83', 'has another check value'],
-  ['F67A', 'F67B', 'should be F67A'],
+  ['FE4F', 'FE4E', 'should be FE4F'],
 ])(
   'the strict reader of output files finds the fault if %s is replaced with %s',
   (right, wrong, fault) => {
@@ -237,6 +237,14 @@ test('several days share their lists of users and trucks, and the events refer t
     return [fields[0], fields[13], fields[12]].join(' ')
   })
   expect(numbers).toEqual(['0004 2 1', '0003 1 2', '0002 1 1', '0001 1 1'])
+})
+
+test('the header says 7 days if the driver may work 60 hours in 7 days', () => {
+  vi.useFakeTimers({ now: at('12:30').epochMilliseconds })
+  const dailyLog = log.clone({ driver: log.driver.clone({ dutyCycleType: '60/7' }) })
+  const dailyLogs = { all: [dailyLog], byDate: { [date]: dailyLog } }
+  const { header } = buildDailyReport({ date, dailyLog, dailyLogs, comment: '' })
+  expect(header.dutyCycleType).toBe('7')
 })
 
 test("the file's name has the last two digits of a license number with hyphens", () => {

@@ -14,6 +14,7 @@ test.each([
   ['abC', '', 'b', 'a'],
   ['aBc', 'a', 'B', 'c'],
   ['ABc', '', 'c', 'A'],
+  ['ABc', 'A', 'c', 'A'],
   ['a', 'a', 'a', undefined],
 ])(
   'of the tasks %s, with "%s" offered before and "%s" done, the driver is offered %s',

@@ -3,6 +3,7 @@ import { BackendError, isLastingRefusal } from 'app/models/BackendError'
 import { files } from 'app/platform/files'
 import { startBackend } from 'simulation/testing/httpServer'
 import { expect, test } from 'vitest'
+import { createHttpBackend } from './createHttpBackend'
 import { HttpClient } from './HttpClient'
 
 const server = await startBackend()
@@ -278,4 +279,15 @@ test('pictures are sent together with the operation that needs them', async () =
   expect(pictures.map(picture => picture.type)).toEqual(['image/png', 'image/jpeg'])
   expect(await Promise.all(pictures.map(picture => picture.text()))).toEqual(paths)
   expect(input.responses[0]!.value).toBe('local')
+})
+
+test('a receipt with a photo has more time than other requests, for slow connections', async () => {
+  const backend = createHttpBackend({ apiUrl: server.apiUrl, defaultTimeout: 50 })
+  server.answer({ data: { response: { document: { id: '1', version: 1, responses: [] } } } })
+  const { handle } = server
+  server.handle = (...exchange) => void setTimeout(() => handle(...exchange), 200)
+  const photo = `${files.temporary}/receipt.jpg`
+  await files.write(photo, 'the receipt')
+  const input = { responses: [{ value: 'local' }] }
+  expect(await backend.createDocument('T', input, { '0.value': photo })).toMatchObject({ id: '1' })
 })

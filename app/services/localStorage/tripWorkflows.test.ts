@@ -34,14 +34,16 @@ test('a driver has the current workflows and those with events to upload', async
     finished.clone({ localEventHash: 'a' }),
     finished.clone({ localEventHash: 'b' }),
     workflow.clone({ drivers: drivers('driver-2') }),
+    // Finished offline, so the backend has none of its events.
+    finished.clone({ localEventHash: 'a', remoteEventHash: null }),
   ]
   await saveAll(
     db,
     workflows.map(each => tripWorkflows.saveTripWorkflow(each)),
   )
   const cases = [
-    [tripWorkflows.getTripWorkflowsForUser(1), [1, 4]],
-    [tripWorkflows.getTripWorkflowsForUser(2), [1, 4, 5]],
+    [tripWorkflows.getTripWorkflowsForUser(1), [1, 4, 6]],
+    [tripWorkflows.getTripWorkflowsForUser(2), [1, 4, 5, 6]],
     [tripWorkflows.findTripWorkflowByRemoteId(1, 'trip-1'), 1],
     [tripWorkflows.findTripWorkflowByRemoteId(2, 'trip-1'), null],
   ] as const

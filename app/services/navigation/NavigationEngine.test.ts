@@ -7,6 +7,7 @@ import { GeoDatabase } from '../GeoDatabase'
 import { MappingService } from '../MappingService'
 import { isNight } from './isNight'
 import { NavigationEngine } from './NavigationEngine'
+import { RoutePlanner } from './RoutePlanner'
 
 const noTowns: Pick<GeoDatabase, 'findTowns' | 'findLargeTowns'> = {
   findTowns: async () => [],
@@ -233,6 +234,16 @@ test('clearing the route rejects a pending calculation', async () => {
   const calculation = engine.calculateRoute()
   await engine.clearRoute()
   await expect(calculation).rejects.toThrow('no longer wanted')
+  expect(engine.scene.get().isGuiding).toBe(false)
+})
+
+test('guidance that the driver ends during the search for a new route does not start again', async () => {
+  const { engine, goTo } = await startGuidance()
+  const findRoutes = vi.spyOn(RoutePlanner.prototype, 'findRoutes')
+  const offTheRoute = { latitude: 42.1, longitude: -71.06 }
+  for (const position of [offTheRoute, offTheRoute]) goTo(position)
+  await engine.clearRoute()
+  await expect.poll(() => findRoutes.mock.settledResults[0]?.type).toBe('fulfilled')
   expect(engine.scene.get().isGuiding).toBe(false)
 })
 

@@ -8,6 +8,7 @@ import {
   convertDailyLog,
   convertDailyLogReportEvents,
   getInitialDutyStatusInfo,
+  hasOpenIssue,
   mapDutyStatus,
   retrieveVehicleInfoAtTime,
 } from '.'
@@ -171,12 +172,12 @@ test('the events of a report are sorted, and unidentified driving does not affec
 })
 
 test.each([
-  ['M', '', ['noSignature', 'eventsMissingLocation', 'fleetManagerLogEdits']],
-  ['M', 'TX Waco', ['noSignature', 'fleetManagerLogEdits']],
-  [31, null, ['noSignature', 'fleetManagerLogEdits']],
+  ['M', '', ['noSignature', 'eventsMissingLocation', 'fleetManagerLogEdits'], true],
+  ['M', 'TX Waco', ['noSignature', 'fleetManagerLogEdits'], false],
+  [31, null, ['noSignature', 'fleetManagerLogEdits'], false],
 ])(
   'an event with latitude %s and location "%s" leads to the right pending issues',
-  (latitude, locationDescription, expected) => {
+  (latitude, locationDescription, expected, hasBadge) => {
     const log = makeLog([status(1, '08:00', 3, { latitude, locationDescription })])
     const requests = ['PENDING', 'REJECTED'].map(status => {
       const payload = new ChangeRequests.EditEldEvent.Payload()
@@ -187,6 +188,7 @@ test.each([
       expect(pendingIssues).toEqual(expected)
       expect(fleetManagerEdits).toEqual([requests[0]])
     }
+    expect(hasOpenIssue(log, requests)).toBe(hasBadge)
   },
 )
 

@@ -196,6 +196,18 @@ test.each<[string, string, Step, string]>([
     `08:00 onDuty, 09:00 onDuty, 11:59:59.9 offDuty #3, ${conveyance}`,
   ],
   [
+    'recorded driving cannot be moved',
+    '08:00 D3, 12:00 D4',
+    update(0, '09:00'),
+    'changeEldDrivingEvent',
+  ],
+  [
+    'an event cannot be moved over personal conveyance',
+    '08:00 D4, 09:00 U1, 09:00:00.1 D1, 10:00 U0, 11:00 D4',
+    update(4, '08:30'),
+    'timeChangeAffectsYMPCTime',
+  ],
+  [
     'an event cannot be moved over recorded driving',
     '08:00 D3, 09:00 D4, 10:00 D1',
     update(2, '07:00'),

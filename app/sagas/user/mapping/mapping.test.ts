@@ -1,3 +1,4 @@
+import { UPDATE_DEVICE_LOCATION } from 'app/actions/eld/types'
 import {
   calculateRoutes,
   calculateRouteWithPreview,
@@ -19,8 +20,9 @@ const kansasCity = { latitude: 39.0997, longitude: -94.5786 }
 const desMoines = { latitude: 41.6005, longitude: -93.6091 }
 const omaha = { latitude: 41.2563, longitude: -95.9404 }
 
-async function startOnTheRoad() {
+async function startOnTheRoad({ hasSignal = true } = {}) {
   const road = takePhoneAlong(kansasCity)
+  if (!hasSignal) vi.mocked(positioning.watch).mockReturnValue(() => {})
   const phone = await startPhoneWithDriver()
   const getMapping = () => phone.getState().mapping
   await expect.poll(() => getMapping().isReady && getMapping().isSingleSearchReady).toBe(true)
@@ -131,7 +133,18 @@ test('Honolulu is reported as unreachable', async () => {
   expect(getMapping()).toMatchObject({ calculateRoutesError: 'unreachable', alternateRoutes: [] })
 })
 
-test('a calculated trip has a leg to each stop, and leaves nothing on the map', async () => {
+test('the route starts where the truck is if the phone has no position', async () => {
+  const { dispatch, getMapping, getState, preview } = await startOnTheRoad({ hasSignal: false })
+  const { latitude: hrLatitude, longitude: hrLongitude } = omaha
+  const position = { ...omaha, hrLatitude, hrLongitude, isCurrent: true }
+  dispatch({ type: UPDATE_DEVICE_LOCATION, ...getState().eld.deviceLocation, ...position })
+  await expect.poll(() => getState().eld.hrLatitude).toBe(hrLatitude)
+  await preview('des moines')
+  const miles = getMapping().alternateRoutes.map(({ length }) => Math.round(length / 1609))
+  expect(miles[0]).toBe(136)
+})
+
+test('a calculated trip has a leg to each stop, and leaves the map empty and the guidance audible', async () => {
   const { dispatch, getMapping, said } = await startOnTheRoad()
   const stops = [kansasCity, desMoines, omaha]
   const [legs, error] = await dispatch(calculateRoutes(stops, null, true))
@@ -141,6 +154,8 @@ test('a calculated trip has a leg to each stop, and leaves nothing on the map', 
   expect(fromTruck.length).toBe(2)
   expect(getMapping()).toMatchObject({ isCalculating: false, routeInfo: null })
   expect(said).toEqual([])
+  await dispatch(startNavigation([desMoines]))
+  expect(said).toHaveLength(1)
 })
 
 test('guidance continues from stop to stop, and ends for good at the last one', async () => {

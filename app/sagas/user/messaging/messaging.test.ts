@@ -307,9 +307,12 @@ test('a chat that the carrier switches on again is back soon, even if the clock 
   await until(() => getState().messages.chatChannels.length > 0)
 })
 
-test('a picture without a text is not read aloud', async () => {
-  const { driver, office } = await startChat()
+test("neither a picture without a text nor the driver's own message is read aloud", async () => {
+  const { driver, getState, office } = await startChat()
   spoken.length = 0
+  // The driver also writes from a tablet.
+  const author = getState().user!.remoteId!
+  await office.writeMessage({ ...driver, text: 'At the gate', author })
   await office.writeMessage({ ...driver, text: '' })
   await office.writeMessage({ ...driver, text: 'Dock 4 is open' })
   await until(() => spoken.length > 0)

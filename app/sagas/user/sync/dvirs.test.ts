@@ -6,6 +6,7 @@ import { SyncResources } from 'app/models/syncResources'
 import { findModels } from 'app/services/localStorage/queries'
 import type { Services } from 'app/types'
 import { demoDriver } from 'simulation/backend/seed'
+import { holdClock } from 'simulation/testing/clock'
 import { corruptResponse, loseResponse, refuse } from 'simulation/testing/faults'
 import { openInspections } from 'simulation/testing/inspections'
 import { startLoggedInPhone, startPhoneOf } from 'simulation/testing/office'
@@ -67,6 +68,20 @@ test('a refused or invalid report holds up neither the others nor a login', asyn
   await other.dispatch(markUserAsLoggedIn())
   await other.dispatch(forceSync())
   expect(await getStored(other)).toMatchObject([{ remoteId: server.db.dvirs.all()[1].id }])
+})
+
+test('a new report is sent with the next sync, and again if it was refused', async () => {
+  // Otherwise, the report could back off on a busy machine.
+  holdClock('2024-01-15T12:00Z')
+  const phone = await startLoggedInPhone()
+  const { dispatch, server } = phone
+  await dispatch(forceSync())
+  await openInspections(phone).report('Tires')
+  const stopFault = refuse(server, 'create_dvir', 'ValidationError')
+  await dispatch(forceSync())
+  stopFault()
+  await dispatch(forceSync())
+  expect(server.db.dvirs.all()).toHaveLength(1)
 })
 
 test("all reports on today's truck are downloaded, including those by other drivers", async () => {

@@ -383,12 +383,15 @@ test.each<[string, Partial<TripRow>, string]>([
   },
 )
 
-test('a waiting trip disappears if only another driver may see it', async () => {
+test.each([
+  ['only another driver may see it', 'InsufficientPermissions'],
+  ['the office has deleted it', 'NodeNotFound'],
+])('a waiting trip disappears if %s', async (_, code) => {
   const phone = await startLoggedInPhone()
   const { driver, office, server } = phone
   const { id } = await office.dispatchTrip(driver)
   await sync(phone)
-  refuse(server, id, 'InsufficientPermissions')
+  refuse(server, id, code)
   server.db.trips.save({ ...server.db.trips.get(id)!, driver_ids: [] })
   const next = await office.dispatchTrip(driver)
   await sync(phone)
@@ -569,10 +572,12 @@ test('tasks without a trip are uploaded once, even if a response gets lost', asy
   await expect(sync(phone)).rejects.toThrow()
   stopFault()
   await report(phone)
+  await report(phone)
   await sync(phone)
   const { events, head_event_hash } = server.db.trips.get(id)!
   expect(events.map(event => event.type)).toEqual([
     'TRIP_STARTED',
+    'TASK_COMPLETED',
     'TASK_COMPLETED',
     'TASK_COMPLETED',
   ])

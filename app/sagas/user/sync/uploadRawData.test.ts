@@ -32,7 +32,8 @@ async function startPhone() {
         display_name: `PT30 ${serialNumber}`,
       })
       const { id } = await db.dispatch(saveDevice(new Device({ ...names, carrierId })))
-      await addRecords(id!, records, 0)
+      // The phone keeps them for two weeks.
+      await addRecords(id!, records, 13)
       return id!
     },
     addRecords,

@@ -1,4 +1,4 @@
-import { routeLimits, showRouteLimits } from 'app/actions/mapping'
+import { routeLimits, showRouteLimits, startNavigation } from 'app/actions/mapping'
 import { markUserAsLoggedOut, SET_CARRIER } from 'app/actions/profile'
 import { forceSync } from 'app/actions/sync'
 import {
@@ -34,6 +34,7 @@ const { DOWNLOAD_DRIVER_PROFILE, DOWNLOAD_TRIP_WORKFLOWS } = SyncResources
 
 const [, interstate] = drives.trip.legs
 const drive = { ...interstate, minutes: 5 }
+const kansasCity = { latitude: 39.0997, longitude: -94.5786 }
 
 // Load the roads first. Otherwise, the test's clock would run far ahead while they load.
 beforeAll(openRoads)
@@ -152,6 +153,17 @@ test('a trip guides the driver from stop to stop, and the office receives each s
     'TASK_COMPLETED task-7 wp-2',
     'TRIP_COMPLETED',
   ])
+})
+
+test('guidance to a place of their own does not keep drivers from their trip', async () => {
+  const { act, getGoal, getQueue } = await startWithTrip()
+  await act(startNavigation([drives.trip.start, { ...kansasCity, name: 'Diner' }]))
+  expect(getGoal()).toBe('Diner')
+  await act(startTrip(getQueue()[0]!))
+  for (const task of ['task-1', 'task-2']) await act(completeTask(task))
+  await act(startDriving())
+  await advanceTime({ seconds: 1 })
+  expect(getGoal()).toBe('Bluestem Warehouse')
 })
 
 test('guidance switches to a stop that is added while driving, and ends with the trip', async () => {
