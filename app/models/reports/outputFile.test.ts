@@ -191,15 +191,17 @@ test('a truck without a VIN stays in the list, and one without a number counts a
 
 test('a truck that was just connected has the miles of its previous connection, not of another truck', () => {
   const [first, second] = log.vehicles
-  const readMiles = (vehicleVin: string | null) => {
+  const readMiles = (vehicleVin: string | null, earlierDate = date) => {
     const earlier = first.clone({ vehicleVin, currentTotalVehicleMiles: 100141 })
     const current = second.clone({ currentTotalVehicleMiles: null })
-    const dailyLog = log.clone({ vehicles: [earlier, current] })
-    const dailyLogs = { all: [dailyLog], byDate: { [date]: dailyLog } }
+    const earlierLog = log.clone({ date: earlierDate, vehicles: [earlier, current] })
+    const dailyLog = earlierDate === date ? earlierLog : log.clone({ vehicles: [current] })
+    const dailyLogs = { all: [earlierLog, dailyLog], byDate: { [date]: dailyLog } }
     const { header } = buildDailyReport({ date, dailyLog, dailyLogs, comment: '' })
     return header.currentTotalVehicleMiles
   }
   expect(readMiles(second.vehicleVin)).toBe('100141')
+  expect(readMiles(second.vehicleVin, '2024-01-15')).toBe('100141')
   expect(readMiles(first.vehicleVin)).toBe('')
 })
 

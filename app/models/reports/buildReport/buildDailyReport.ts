@@ -49,7 +49,13 @@ export function buildDailyReport({
     date,
     tzOffset: utcOffset,
     filename: createFilename(log, date, formatDate(createdAt, utcOffset) ?? ''),
-    header: createHeader(log, { comment, createdAt, utcOffset, isMissingDay }),
+    header: createHeader(log, {
+      comment,
+      createdAt,
+      utcOffset,
+      isMissingDay,
+      logs: dailyLogs.all,
+    }),
   }
   if (isMissingDay) {
     const { startTime, endTime } = DailyLog.getSlotForDate(dailyLogs.all, log.carrier, date)

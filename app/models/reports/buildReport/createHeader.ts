@@ -23,13 +23,15 @@ interface HeaderOptions {
   utcOffset: number
   /** True if the day has no log. The log is then from an earlier day. */
   isMissingDay: boolean
+  /** All of the driver's logs, oldest first. */
+  logs: readonly DailyLog[]
 }
 
 const logger = getLogger('app.models.reports')
 
 export function createHeader(
   log: DailyLog,
-  { comment, createdAt, utcOffset, isMissingDay }: HeaderOptions,
+  { comment, createdAt, utcOffset, isMissingDay, logs }: HeaderOptions,
 ) {
   const { driver, carrier } = log
   const cycle = DutyCycleMap[driver.dutyCycleType ?? ''] ?? driver.dutyCycleType ?? ''
@@ -62,15 +64,16 @@ export function createHeader(
     initialUseType: String(isMissingDay ? log.currentUseType : log.initialUseType),
     malfunctionIndicatorStatus: boolToIntString(log.malfunctionIndicator),
     diagnosticIndicatorStatus: boolToIntString(log.diagnosticIndicator),
-    ...(isMissingDay ? nothing : describeDay(log)),
+    ...(isMissingDay ? nothing : describeDay(log, logs)),
   })
 }
 
 /** Returns the values that only the day's own log has. */
-function describeDay(log: DailyLog) {
+function describeDay(log: DailyLog, logs: readonly DailyLog[]) {
   const { coDriver, driver, currentVehicle: vehicle } = log
-  const miles = findTotal(log, vehicle, 'currentTotalVehicleMiles')
-  const hours = findTotal(log, vehicle, 'currentTotalEngineHours')
+  const vehicles = logs.filter(({ date }) => date <= log.date).flatMap(day => day.activeVehicles)
+  const miles = findTotal(vehicles, vehicle, 'currentTotalVehicleMiles')
+  const hours = findTotal(vehicles, vehicle, 'currentTotalEngineHours')
   return {
     coDriverFirstName: coDriver?.firstName ?? '',
     coDriverLastName: coDriver?.lastName ?? '',
@@ -105,16 +108,16 @@ const nothing = Object.fromEntries(
 )
 
 /**
- * Returns the truck's total. A truck that was just connected hasn't reported one yet, so its latest
- * reading of the day counts.
+ * Returns the truck's total. A truck that was just connected hasn't reported one yet, and neither has
+ * one that the driver has entered. Then, its latest earlier reading counts.
  */
 function findTotal(
-  log: DailyLog,
+  vehicles: readonly DailyLogVehicle[],
   vehicle: DailyLogVehicle | undefined,
   field: 'currentTotalVehicleMiles' | 'currentTotalEngineHours',
 ) {
   if (!vehicle || vehicle[field]) return vehicle?.[field]
-  const earlier = log.activeVehicles.findLast(
+  const earlier = vehicles.findLast(
     other => identify(other) === identify(vehicle) && (other[field] ?? 0) > 0,
   )
   return earlier?.[field] ?? vehicle[field]
