@@ -142,15 +142,7 @@ export function ChangePastDutyStatus({
           onChoose={status => apply(status, getFormValues<Values>(store.getState(), FORM))}
         />
       </TitledBlock>
-      {!past.canUpdate && (
-        <MissingStep
-          text={
-            time === null
-              ? 'First choose the time'
-              : 'Press the duty status that starts at this time'
-          }
-        />
-      )}
+      {!past.canUpdate && <MissingStep text={describeMissingStep(time, openedEvent)} />}
       <TitledBlock title="VEHICLE">
         <VehicleField
           powerUnitNumber={vehicle.powerUnitNumber}
@@ -204,6 +196,14 @@ export function ChangePastDutyStatus({
       />
     </FormScreen>
   )
+}
+
+/** Says why UPDATE is disabled. */
+function describeMissingStep(time: Temporal.Instant | null, openedEvent?: ListedEvent) {
+  if (!time) return 'First choose the time'
+  return openedEvent && isYMPC(openedEvent)
+    ? EditEldEventErrorTypes._toMessage(EditEldEventErrorTypes.ChangeYMPCEventTime)
+    : 'Press the duty status that starts at this time'
 }
 
 const styles = StyleSheet.create({

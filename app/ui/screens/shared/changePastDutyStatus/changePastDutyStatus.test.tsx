@@ -154,6 +154,18 @@ test('deleting an event restores the events that its move had removed', async ()
   await waitFor(() => show() === '12:40 D4')
 })
 
+test('the driver sees that personal conveyance cannot be moved, and can choose its own time again', async () => {
+  const { record } = await openYesterday()
+  await record('15:00:20', ELDEvents.UseTypeChange, 1)
+  await record('15:00:21', ELDEvents.DutyStatusChange, 1)
+  await press('OFF DUTY PERSONAL CONVEYANCE')
+  await pickTime('4', '00')
+  await see('You cannot change the time of a yard move or personal conveyance event.')
+  expect(canUpdate()).toBe(false)
+  await pickTime('3', '00')
+  await waitFor(canUpdate)
+})
+
 test('personal conveyance can become a yard move once its vehicle is known', async () => {
   const { record, show } = await openYesterday()
   await record('15:00', ELDEvents.UseTypeChange, 1)

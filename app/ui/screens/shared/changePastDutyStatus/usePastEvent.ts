@@ -5,6 +5,7 @@ import {
   restoreDutyStatusEvents,
 } from 'app/actions/reviewLog'
 import { getLogger } from 'app/core/logging'
+import { isSameMinute } from 'app/core/time/instant'
 import { convertLogDay, type DutyStatusEvent } from 'app/models/log/dailyLogUtils'
 import {
   deleteLogEntry,
@@ -92,8 +93,11 @@ export function usePastEvent(sequenceNo: number | null, onRefusal: (code: EditRe
     removesOthers: selection.removesOthers,
     hasLogChanged,
     canUpdate: !isPicked && (event !== undefined || openedEvent !== undefined),
-    pickTime: (picked: Temporal.Instant | null) =>
-      select({ ...selection, time: picked, isPicked: true }),
+    pickTime: (picked: Temporal.Instant | null) => {
+      // Picked times have no seconds. If the driver picks the event's own minute, nothing changes.
+      const isSame = event && picked && isSameMinute(event.time, picked)
+      select({ ...selection, time: isSame ? event.time : picked, isPicked: !isSame })
+    },
     /** Returns the changed event, or null if the rules don't allow the change. */
     update: (entry: EventEntry) => {
       const day = getDay(store.getState(), log)
