@@ -73,6 +73,7 @@ function FormPages({ form, ...props }: PagedFormProps & { form: ActiveForm }) {
   const summary = useRef<View>(null)
   const leftAt = useRef([...(answers?.leftAt ?? [])])
   const searchingField = useRef<string | null>(null)
+  const isCanceled = useRef(false)
   const [typing, setTyping] = useState<FormValues | null>(null)
   const [issues, setIssues] = useState<readonly string[]>([])
   const [wrongPart, setWrongPart] = useState<{ view: View | null } | null>(null)
@@ -119,6 +120,7 @@ function FormPages({ form, ...props }: PagedFormProps & { form: ActiveForm }) {
     dispatch(actions.setPage(next))
   }
   const cancel = async () => {
+    isCanceled.current = true
     await dispatch(actions.cancel())
     return onCancel()
   }
@@ -146,7 +148,8 @@ function FormPages({ form, ...props }: PagedFormProps & { form: ActiveForm }) {
   const complete = async () => {
     leftAt.current[currentPage - 1] = Temporal.Now.instant()
     await dispatch(actions.complete(buildSubmission(form, getAnswers())))
-    return onSubmit()
+    // If the driver has left in the meantime, this would close the next screen.
+    if (!isCanceled.current) return onSubmit()
   }
 
   const fieldNames = useMemo(

@@ -148,6 +148,25 @@ test('a double tap only turns one page, and neither submits nor closes the form'
   expect(phone.getState().documents).toMatchObject({ activeDocumentSchemeId: expect.anything() })
 })
 
+test('a document that the driver closes while it is being saved only closes once', async () => {
+  const phone = await startWith([text('note')], '<TextInput name="note" title="Note"/>')
+  const [onCancel, onSubmit] = [vi.fn(), vi.fn()]
+  await drawScreen(phone, <PagedForm onCancel={onCancel} onSubmit={onSubmit} />)
+  await type('Note', 'Dock 4')
+  // Transactions run one at a time, so the document has to wait for this one.
+  let release = () => {}
+  const pause = new Promise<void>(resolve => {
+    release = resolve
+  })
+  const transaction = phone.db.dispatch(() => pause)
+  await press('SUBMIT')
+  await press('CANCEL')
+  release()
+  await transaction
+  await waitFor(() => phone.getState().documents.documents.length === 1, 'the document')
+  expect([onCancel, onSubmit].map(({ mock }) => mock.calls.length)).toEqual([1, 0])
+})
+
 test('a field that an answer reveals has to be filled in', async () => {
   const submit = await draw(await start(billOfLading))
   await type('Pieces loaded', '24')
