@@ -108,8 +108,8 @@ const nothing = Object.fromEntries(
 )
 
 /**
- * Returns the truck's total. A truck that was just connected hasn't reported one yet, and neither has
- * one that the driver has entered. Then, its latest earlier reading counts.
+ * Returns the truck's total. A truck that was just connected, or that the driver has entered, has none
+ * yet. In that case, its latest earlier reading counts.
  */
 function findTotal(
   vehicles: readonly DailyLogVehicle[],

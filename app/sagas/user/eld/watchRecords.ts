@@ -24,7 +24,7 @@ import { isLate } from './readRecordContext'
 
 const logger = getLogger('app.sagas.user.eld')
 
-/** Live records and actions that may change the log during a drive, to be handled in order. */
+/** Records and actions that may change the log during a drive, to be handled in order. */
 export const recordNews = [
   NEW_STORED_RECORD,
   NEW_STREAMED_RECORD,
