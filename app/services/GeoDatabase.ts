@@ -28,7 +28,7 @@ const servedVersion = 1
 const maxLength = 60
 const maxTowns = 20
 
-/** The only towns whose ending is left out in addresses, as `listTownNames` returns them. */
+/** The only towns whose names are shortened in addresses. Without spaces, as in `listTownNames`. */
 const fullNames: Readonly<Record<string, string>> = {
   newyork: 'newyorkcity',
   washington: 'washingtondc',
@@ -179,7 +179,8 @@ async function open(name: string) {
 
 /**
  * Returns the names that the town of an address may have, without spaces: all endings of the text
- * after the last comma. The longest comes first, because "East Orange" isn't Orange.
+ * after the last comma. The longest comes first, because "East Orange" isn't Orange. Addresses also
+ * say "Bronx" for The Bronx, and "Sudbury" for Greater Sudbury.
  */
 function listTownNames(address: string) {
   const words = address.split(',').at(-1)!.trim().split(/\s+/)

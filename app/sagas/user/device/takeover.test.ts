@@ -146,12 +146,12 @@ async function correctLatestEntry(
 }
 
 test.each([
-  ['the status', { dutyStatus: DutyStatus.OffDuty }, 'tablet', '08:50 1'],
-  ['the status', { dutyStatus: DutyStatus.OffDuty }, 'phone', '08:52 1'],
-  ['the notes', { notes: 'Lunch' }, 'phone', '08:52 4'],
+  ['the status', 'tablet', { dutyStatus: DutyStatus.OffDuty }, '08:50 1'],
+  ['the status', 'phone', { dutyStatus: DutyStatus.OffDuty }, '08:52 1'],
+  ['the notes', 'phone', { notes: 'Lunch' }, '08:52 4'],
 ])(
-  'a recorded drive keeps its end if the driver has corrected %s of the guessed end, %j, and continues with the %s',
-  async (_, changes, next, end) => {
+  'a recorded drive keeps its end if the driver has corrected %s of the guessed end and continues with the %s',
+  async (_, next, changes, end) => {
     const { startPhone } = await startTruck('2024-01-15T08:00-06:00', morning)
     const tablet = await startPhone()
     await connectModule(tablet)

@@ -131,7 +131,7 @@ export async function findPath(
     open.push(weight + estimate(ends[lane ^ 1]!), lane)
   }
 
-  const begin = (access: Access, parts: readonly Part[], before: number) => {
+  const addSeed = (access: Access, parts: readonly Part[], before: number) => {
     const { lane, end } = parts.at(-1)!
     seeds.push({ access, parts })
     enter(lane, end, -seeds.length, before, before)
@@ -140,12 +140,12 @@ export async function findPath(
     if (access.lane === null) {
       for (const lane of [2 * access.stretch, 2 * access.stretch + 1]) {
         const start = toLane(network, access, lane)
-        begin(access, [{ lane, start, end: start }], access.miles / localMph)
+        addSeed(access, [{ lane, start, end: start }], access.miles / localMph)
       }
       continue
     }
-    const parts = passRamps(network, access.lane, toLane(network, access, access.lane))
-    begin(access, parts, access.miles / localMph)
+    const parts = followPastRamps(network, access.lane, toLane(network, access, access.lane))
+    addSeed(access, parts, access.miles / localMph)
     const { lane, start, end } = parts.at(-1)!
     // Don't let a truck turn around on a road that is closed to it.
     if (flags[lane >> 1]! & forbidden) continue
@@ -159,7 +159,7 @@ export async function findPath(
       { lane: lane ^ 1, start: back, end: back },
     ]
     const hours = (exit.miles - end) / getMph(network, lane, choice) + turnHours
-    begin(access, [...parts.slice(0, -1), ...turned], hours)
+    addSeed(access, [...parts.slice(0, -1), ...turned], hours)
   }
 
   for (let steps = 1, lane = open.pop(); lane !== undefined; steps++, lane = open.pop()) {
@@ -203,11 +203,11 @@ const toLane = (network: RoadNetwork, { milesAlong }: Access, lane: number) =>
   lane & 1 ? network.getMiles(lane) - milesAlong : milesAlong
 
 /**
- * Returns the next parts of a moving truck's road, which it can't leave: on a freeway, it has already
+ * Returns the parts of the road that a moving truck can no longer avoid. On a freeway, it has already
  * passed the ramps of the nearest exits. The parts end before a toll, a border or a closed road,
- * because the truck may still be able to avoid it.
+ * because the truck may still be able to leave before it.
  */
-function passRamps(network: RoadNetwork, lane: number, start: number) {
+function followPastRamps(network: RoadNetwork, lane: number, start: number) {
   const { flags } = network.columns
   const parts: Part[] = []
   let end = start + (network.is('freeway', lane) ? exitMiles : 0)
