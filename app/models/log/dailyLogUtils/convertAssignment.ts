@@ -8,10 +8,11 @@ import { isConveyanceContinued, isConveyanceInDoubt } from 'app/models/log/conve
 import { DuplicateEventThreshold, DutyStatus } from 'app/models/log/dailyLogConstants'
 import { EventCode, EventRecordOrigin, EventType } from 'app/models/log/eldEventCodes'
 import type { ChangeRequest, DailyLog, ELDEvent } from 'app/models/ModelRegistry'
+import { getActiveEventsInTimeRange } from '../dailyLogSearch'
 import { convertDailyLog } from './convertDailyLog'
 import { mapDutyStatus } from './dutyStatus'
 import { type DutyStatusEvent, reduceDutyStatusEvent } from './dutyStatusEvents'
-import { findEldDriving } from './eldDriving'
+import { findContinuedDriving } from './eldDriving'
 import { beginsDriving, isStatusChange } from './statusChanges'
 
 export type Assignment = AssignEldEvents | AssignLocalEldEvents | AssignUnidentifiedEldEvents
@@ -55,11 +56,12 @@ export function convertAssignment(request: Assignment, all: readonly DailyLog[])
   const before = drivingStartTime?.subtract({ milliseconds: 1 })
   const initialUseType = (!conveyanceEnd && before && firstLog?.getUseTypeAt(before)) || Normal
   const days = logs.map(log => convertDailyLog(log, { all }))
-  const drivenOn = drivingEndTime && findEldDriving(days, drivingEndTime)
+  const drivenOn = drivingEndTime && findContinuedDriving(days, drivingEndTime)
   const isStop = ({ entry }: AssignedChange) => entry.dutyStatus !== DutyStatus.Driving
   const closing = end ?? (drivenOn ? changes.findLast(isStop) : undefined)
   const overlapped = Object.values(overlappedEvents).flat()
-  if (end?.entry.isUnidentified) end.entry = keepChosenStatus(end.entry, overlapped)
+  if (drivingStartTime && end?.entry.isUnidentified)
+    end.entry = keepChosenStatus(end.entry, drivingStartTime, all)
   const useTypeChanges = overlapped.filter(changesUseType)
   const isInSpecialUse = ({ entry }: AssignedChange) => {
     const last = useTypeChanges.findLast(event => !isBefore(entry.time, event.eventDateTime))
@@ -226,10 +228,17 @@ function findConveyanceEnd({ entry }: AssignedChange, logs: readonly DailyLog[])
 
 /**
  * A module ends driving with ON DUTY automatically. Returns the end with the status that the driver
- * has chosen since the start instead, if any.
+ * has chosen since the start instead, if any. A status from just before the start also counts,
+ * because the driver may have corrected where the phone saw the drive end.
  */
-function keepChosenStatus(end: DutyStatusEvent, overlapped: readonly ELDEvent[]): DutyStatusEvent {
-  const last = overlapped.findLast(({ eventType }) => eventType === EventType.DutyStatusChange)
+function keepChosenStatus(
+  end: DutyStatusEvent,
+  start: Temporal.Instant,
+  logs: readonly DailyLog[],
+): DutyStatusEvent {
+  const last = getActiveEventsInTimeRange(logs, start.subtract({ minutes: 1 }), end.time).findLast(
+    ({ eventType }) => eventType === EventType.DutyStatusChange,
+  )
   if (last?.eventRecordOrigin !== EventRecordOrigin.DriverEdit || beginsDriving(last)) return end
   const { annotation: notes, eventCode: status } = last
   const eventCodes = { ...end.eventCodes, status }

@@ -26,8 +26,11 @@ export function isEldDriving(
 /** Oldest first. */
 type Days = readonly ConvertedDailyLog[]
 
-/** Returns the recorded driving in force at a time, even if it starts at exactly that time. */
-export function findEldDriving(days: Days, time: Temporal.Instant) {
+/**
+ * Returns the driving that continues after a time: recorded driving, or any driving that starts at
+ * exactly that time.
+ */
+export function findContinuedDriving(days: Days, time: Temporal.Instant) {
   const last = days
     .flatMap(getOwnEvents)
     .findLast(
@@ -35,7 +38,10 @@ export function findEldDriving(days: Days, time: Temporal.Instant) {
         event.eventType === DutyStatusEventTypes.DutyStatusChange && !isBefore(time, event.time),
     )
   const status = last ?? (days[0] && getInitialStatus(days[0]))
-  return status && isEldDriving(status, false) ? { sequenceNo: last?.sequenceNo ?? null } : null
+  const startsDriving = last?.dutyStatus === DutyStatus.Driving && last.time.equals(time)
+  return startsDriving || (status && isEldDriving(status, false))
+    ? { sequenceNo: last?.sequenceNo ?? null }
+    : null
 }
 
 /**

@@ -27,7 +27,7 @@ export {
   getOriginalSourceEvent,
   reduceDutyStatusEvent,
 } from './dutyStatusEvents'
-export { findEldDriving, hasLostDriving, isEldDriving } from './eldDriving'
+export { findContinuedDriving, hasLostDriving, isEldDriving } from './eldDriving'
 export { findEntriesAhead, isAhead } from './entriesAhead'
 export { convertDutyStatusEventFields, convertUseTypeEventFields } from './eventFields'
 export { calculatePendingIssues, eventIsMissingLocation, hasOpenIssue } from './pendingIssues'

@@ -8,7 +8,7 @@ import {
 import {
   type ConvertedAssignment,
   type DutyStatusEvent,
-  findEldDriving,
+  findContinuedDriving,
   sortLogEntries,
 } from 'app/models/log/dailyLogUtils'
 import { EventCode } from 'app/models/log/eldEventCodes'
@@ -51,7 +51,7 @@ function assign(
   const { conveyanceEnd, drivingEndTime: end } = accepted
   if (conveyanceEnd) begun.push(createConveyanceEnd(conveyanceEnd))
   // The driving that continues may come from an assignment that was accepted earlier.
-  const drivenOn = end && findEldDriving(days, end)
+  const drivenOn = end && findContinuedDriving(days, end)
   const assignment = { ...accepted, drivenOn }
   const isStop = ({ time, eventCodes }: DutyStatusEvent) =>
     drivenOn && eventCodes.status !== DutyStatusChange.Driving && !isBefore(time, end)

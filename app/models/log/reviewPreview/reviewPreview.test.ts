@@ -89,6 +89,26 @@ test.each([
     'sleeperBerth@8 driving@9 offDuty@10',
   ],
   [
+    'is followed by the status that the driver has entered where the phone saw the drive end',
+    [
+      status(1, '08:00', 3),
+      status(3, '08:59:30', 1, chosen),
+      status(2, '09:00', 3, unidentified),
+      status(4, '10:00', 4, unidentified),
+    ],
+    'driving@8 offDuty@8.99 driving@9 offDuty@10',
+  ],
+  [
+    'continues as the driving that the driver has entered for the time after it',
+    [
+      status(2, '09:00', 3, unidentified),
+      status(4, '10:00', 4, unidentified),
+      status(5, '10:00', 3, chosen),
+      status(6, '11:00', 4, chosen),
+    ],
+    'driving@9 onDuty@10? driving@10 onDuty@11',
+  ],
+  [
     'continues after personal conveyance, whose own events stay',
     [
       status(2, '09:00', 3, unidentified),

@@ -1,3 +1,4 @@
+import { minMovingSpeed } from 'app/models/vehicle/motion'
 import { earliestRecordMs, type RawData, RawDataType } from 'app/models/vehicle/RawData'
 
 // These limits don't come from the law. They follow from how modules number their records, and how
@@ -33,7 +34,10 @@ export function isComplete({ firmwareVersion }: RawData) {
 }
 
 function isJump(last: RawData, next: RawData) {
-  if (last.seqGen !== next.seqGen || next.type === RawDataType.Disconnect) return false
+  // The missing records went to the phone whose connection has just ended. If the truck is moving,
+  // it is still on the drive that the last record belongs to.
+  const isOnDrive = next.type === RawDataType.Disconnect && (next.speed ?? 0) > minMovingSpeed
+  if (last.seqGen !== next.seqGen || isOnDrive) return false
   return last.seqNo! > next.seqNo! || last.seqNo! + 4 < next.seqNo!
 }
 

@@ -118,6 +118,7 @@ function fitIntoLog(own: readonly ELDEvent[], logs: DailyLogs, now: Temporal.Ins
  */
 function leaveOutLogged(drive: Drive, situation: Situation): Block[] {
   const { start, end } = drive
+  if (start.equals(end)) return []
   const { logs } = situation
   // A driver who drove another truck at the time can't have driven this one.
   const isLogged = (status: ELDEvent) =>

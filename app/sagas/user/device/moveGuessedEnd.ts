@@ -1,7 +1,7 @@
 import type { DailyLogUpdater } from 'app/actions/dailyLog'
 import { getIndicatorsAt } from 'app/actions/eld/eventValues'
 import { pick } from 'app/core/pick'
-import { EventCode } from 'app/models/log/eldEventCodes'
+import { hasRecordedDrivingAt } from 'app/models/log/dailyLogUtils'
 import { findGuessedEnd } from 'app/models/log/storedRecords'
 import { toTenths } from 'app/models/vehicle/readings'
 import type { Findings } from './retrace'
@@ -20,8 +20,8 @@ export function moveGuessedEnd(
   const { eventDateTime: time, totalVehicleMiles, totalEngineHours } = firstEnd
   updater.deleteEldEvent(updater.getDateForTime(guess.eventDateTime), guess.sequenceNo!)
   const log = updater.getOrCreateDailyLogForTime(time)
-  // If the driver has chosen a status by then, the drive lasts until that status.
-  if (log.getDutyStatusAt(time) !== EventCode.DutyStatusChange.Driving) return
+  // If the driver has entered a status by then, even driving, the drive lasts until that status.
+  if (!hasRecordedDrivingAt(updater.dailyLogs, time)) return
   updater.addEldEvent(
     log.date,
     firstEnd.clone({

@@ -1,4 +1,5 @@
 import { refreshApprovedCarriers } from 'app/actions/carrierSelection'
+import { addEldEvent } from 'app/actions/dailyLog'
 import { setCurrentDutyStatus } from 'app/actions/eld'
 import { markUserAsLoggedOut } from 'app/actions/profile'
 import {
@@ -11,7 +12,8 @@ import { forceSync } from 'app/actions/sync'
 import { addWizard } from 'app/actions/wizard'
 import { DutyStatus } from 'app/models/log/dailyLogConstants'
 import { convertDailyLog, type DutyStatusEvent, isStatusChange } from 'app/models/log/dailyLogUtils'
-import type { DailyLog } from 'app/models/ModelRegistry'
+import { EventRecordOrigin } from 'app/models/log/eldEventCodes'
+import { type DailyLog, ELDEvents } from 'app/models/ModelRegistry'
 import type { ActionContext } from 'app/types'
 import { BackendServer } from 'simulation/backend/BackendServer'
 import { createDataFolder, startApplication } from 'simulation/testing/application'
@@ -130,6 +132,32 @@ test.each([
     expect(listStatuses([phone.getState().dailyLogs.today!])).toEqual(expected)
   },
 )
+
+test('driving that the driver has entered on a new phone stays if the module disproves the guessed end', async () => {
+  const { startPhone } = await startTruck('2024-01-15T08:00-06:00', morning)
+  const tablet = await startPhone()
+  await connectModule(tablet)
+  await advanceTimeTo('2024-01-15T08:20-06:00')
+  await tablet.end()
+  await advanceTimeTo('2024-01-15T09:00-06:00')
+
+  const phone = await startPhone()
+  const enter = (time: string, eventCode: number) => {
+    const eventDateTime = Temporal.Instant.from(`2024-01-15T${time}-06:00`)
+    const { DriverEdit: eventRecordOrigin } = EventRecordOrigin
+    const event = new ELDEvents.DutyStatusChange({ eventCode, eventDateTime, eventRecordOrigin })
+    return phone.dispatch(addEldEvent(event, '2024-01-15'))
+  }
+  await enter('08:10', 3)
+  await enter('08:50', 1)
+  await connectModule(phone)
+  await advanceTime({ minutes: 1 })
+  expect(listStatuses([phone.getState().dailyLogs.today!])).toEqual([
+    '08:05 3',
+    '08:10 3',
+    '08:50 1',
+  ])
+})
 
 /** Changes the latest entry of today's log, as the driver does in the log's editor. */
 async function correctLatestEntry(

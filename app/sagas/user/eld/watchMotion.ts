@@ -197,5 +197,5 @@ const endDrive = (context: RecordContext, mode: StopMode) =>
   recordStatusAt(OnDuty, context, mode === 'SPECIAL USE TYPE')
 
 /** Returns how to end the current driving, or null if there is none. */
-const getStopMode = ({ dailyLogs: { today, all } }: State) =>
+export const getStopMode = ({ dailyLogs: { today, all } }: State) =>
   today && stopProcessingMode(today, all)
