@@ -1,4 +1,23 @@
-/** The backend's GraphQL schema. Times are ISO 8601 texts, log dates are "YYYY-MM-DD". */
+/**
+ * The backend's GraphQL schema. A company's own backend also has to follow these rules, and those in
+ * the descriptions below. Otherwise, drivers lose records or can't pass a roadside inspection.
+ *
+ * - **Errors** have the status 200. The `code` is next to the `message`, not in `extensions`, and
+ *   `BackendError.ts` lists the codes. With a status of 400 or more, the phone doesn't read the body.
+ * - **Repeated requests:** if a response gets lost, the phone sends the request again. Don't store
+ *   anything twice. Where a description says "fail with NodeAlreadyExists", add the ID of what is
+ *   already stored to the error, as `node`.
+ * - **Access tokens** must not expire, because the phone can't renew them. The error
+ *   `InvalidClientCredentials` logs the driver out, even while driving. With the status 401, nothing
+ *   is uploaded until the next login, and the driver doesn't notice.
+ * - **Size:** a receipt with photos has several megabytes, and logs can have one. Many servers accept
+ *   less by default. The phone then tries again forever.
+ * - **Times** are ISO 8601 texts with "Z" or an offset. Log dates are "YYYY-MM-DD". The `Date` header
+ *   of each response has to be right, because the phone compares its clock with it.
+ * - **Browsers** only connect if the backend allows other origins (CORS), see
+ *   `tools/backend/listen.ts`.
+ * - **Backups:** after you have restored one, phones delete the documents that it lacks.
+ */
 export const schemaText = /* GraphQL */ `
 scalar JSON
 "A file of a multipart request."
@@ -33,14 +52,21 @@ type Driver implements Node {
   allow_yard_move: Boolean
   allow_personal_conveyance: Boolean
   exempt_from_hos_rules: Boolean
+  """
+  For example, "FMCSA". The app only shows the hours left if this and the next two fields have a
+  combination of values from hosRulesValues.ts.
+  """
   hos_rules_mode: String
+  "For example, 70/8."
   duty_cycle_type: String
+  "Either property or passenger."
   vehicle_type: String
   ex_us_30_minute_break: Boolean
   ex_us_24_hour_cycle_reset: Boolean
   split_berth_enabled: Boolean
   saved_devices: JSON
   avatar_id: ID
+  "The only phone that may upload the driver's logs."
   locked_to_app_install: AppInstall
   carrier: Carrier
   request_to_join_carrier: CarrierRequest
@@ -68,6 +94,7 @@ type Carrier implements Node {
   zipcode: String
   dot_number: String
   phone_number: String
+  "Required, for example America/Chicago. The days of the logs depend on it."
   timezone: String
   start_time_of_day: String
   feature_flags: [String!]
@@ -125,7 +152,14 @@ type DailyLogChangeRequest implements Node {
 type ChangeRequests { nodes: [DailyLogChangeRequest!]! }
 type Actor { id: ID role: String first_name: String last_name: String email: String }
 
-type DVIR implements Node { id: ID! version: Int! status: String! payload: JSON! vehicle: Vehicle }
+type DVIR implements Node {
+  id: ID!
+  version: Int!
+  status: String!
+  "Not in the form in which the phone sends it: see describeInspection in dvirs.ts."
+  payload: JSON!
+  vehicle: Vehicle
+}
 type DVIRs { nodes: [DVIR!]! }
 
 type TripWorkflow implements Node {
@@ -218,26 +252,43 @@ type Mutation {
   cancel_request_to_join_carrier(input: CancelRequestToJoinCarrierInput!): DriverPayload
   respond_to_carrier_invitation(input: RespondToCarrierInvitationInput!): DriverPayload
 
+  "If the module is known, fail with NodeAlreadyExists."
   register_logger(input: RegisterLoggerInput!): LoggerPayload
   save_raw_data(input: SaveRawDataInput!): LoggerPayload
+  "If the carrier has a vehicle with this VIN, fail with NodeAlreadyExists."
   create_vehicle(input: CreateVehicleInput!): VehiclePayload
   update_vehicle(input: UpdateVehicleInput!): VehiclePayload
 
+  """
+  Only accept this from the phone in locked_to_app_install. Otherwise, fail with DriverLockError.
+
+  The numbers are the sequence_no of each event and the source_sequence_no of each log. If one of them
+  isn't higher than the latest stored number, store nothing and fail with StaleOperation. Accept gaps
+  between the numbers.
+  """
   update_daily_logs(input: UpdateDailyLogsInput!): DriverPayload
   assign_driving_time_to_co_driver(
     input: AssignDrivingTimeToCoDriverInput!
   ): CoDriverChangeRequestPayload
 
+  "If the driver's inspection with this created_at is known, fail with NodeAlreadyExists."
   create_dvir(input: CreateDVIRInput!): DVIRPayload
   update_dvir(input: UpdateDVIRInput!): DVIRPayload
 
+  "Ignore events whose hash is known."
   save_trip_workflow_events(input: SaveTripWorkflowEventsInput!): TripWorkflowPayload
   respond_to_trip_workflow_request(
     input: RespondToTripWorkflowRequestInput!
   ): TripWorkflowPayload
 
+  "If the driver's document with this created_at is known, fail with NodeAlreadyExists."
   create_document(input: CreateDocumentInput!): DocumentPayload
+  """
+  If the driver's report with this created_at is known, return its ID, without an error. Otherwise, the
+  driver can't send the logs to the officer.
+  """
   create_report(input: CreateReportInput!): ReportPayload
+  "The officer's file lacks its check values. Add them before you send it, as in reports.ts."
   send_report(input: SendReportInput!): TransactionPayload
   save_client_diagnostics(input: SaveClientDiagnosticsInput!): TransactionPayload
 }
@@ -389,6 +440,11 @@ input TripWorkflowEventInput {
   vehicle_id: ID
   vehicle_odometer: Float
   type: String!
+  """
+  Before a form with a photo, the phone sends the file with a POST to /v1/files. The form's value for
+  the photo is then {id} with the ID of this file, or null if there is no photo. This hasn't been
+  tested with a real backend.
+  """
   properties: JSON
 }
 input RespondToTripWorkflowRequestInput { workflow_id: ID! accepted: Boolean! comment: String }

@@ -90,10 +90,14 @@ export function createBackend(operations: Partial<Backend> = {}) {
 }
 
 /** Returns a response that arrives now from a backend whose clock shows this time. */
-export function createResponse(backendTime: Temporal.Instant, url = `${Config.API_URL}/v1/ping`) {
+export function createResponse(
+  backendTime: Temporal.Instant,
+  request: Partial<HttpResponse['request']> = {},
+) {
   const sentTime = Temporal.Instant.fromEpochMilliseconds(Date.now())
+  const url = `${Config.API_URL}/v1/ping`
   return {
-    request: { method: 'POST', url, headers: {}, sentTime },
+    request: { method: 'POST', url, headers: {}, sentTime, ...request },
     status: 200,
     headers: new Headers({ Date: new Date(backendTime.epochMilliseconds).toUTCString() }),
     xrid: '-',

@@ -12,7 +12,9 @@ const minutesAgo = (minutes: number) =>
   Temporal.Instant.fromEpochMilliseconds(Date.now() - minutes * 60_000)
 
 /** Creates a response from a backend whose clock is this many minutes behind the phone's. */
-const createAnswer = (phoneLead: number, url?: string) => createResponse(minutesAgo(phoneLead), url)
+const createAnswer = (phoneLead: number, request?: Request) =>
+  createResponse(minutesAgo(phoneLead), request)
+type Request = Parameters<typeof createResponse>[1]
 
 interface Situation {
   /** How many minutes an ELD record was ahead of the phone, and how many minutes ago it arrived. */
@@ -97,15 +99,17 @@ test('the latest clock sample is kept, but at most one per minute is stored, and
   const { dispatch, db } = first.services
   await first.hasStarted()
   const start = Date.parse('2030-01-01T12:00:00Z')
-  const receive = async (seconds: number, phoneLead = 0, url?: string) => {
+  const receive = async (seconds: number, phoneLead = 0, request?: Request) => {
     vi.useFakeTimers({ toFake: ['Date'], now: start + seconds * 1000 })
-    await dispatch(setLastBackendPingFromResponse(createAnswer(phoneLead, url)))
+    await dispatch(setLastBackendPingFromResponse(createAnswer(phoneLead, request)))
     const stored = await db.dispatch(getAppState('lastBackendPing'))
     return [first.getState().app.lastBackendPing?.systemTime, stored?.systemTime].map(time =>
       time?.toString().slice(11, 19),
     )
   }
-  expect(await receive(0, 0, 'https://elsewhere.example')).toEqual([undefined, undefined])
+  expect(await receive(0, 0, { url: 'https://elsewhere.example' })).toEqual([undefined, undefined])
+  // A cached picture has the date of an earlier response.
+  expect(await receive(0, 10_000, { method: 'GET' })).toEqual([undefined, undefined])
   expect(await receive(0, 31)).toEqual(['12:00:00', undefined])
   expect(await receive(1)).toEqual(['12:00:01', '12:00:01'])
   expect(await receive(61)).toEqual(['12:01:01', '12:00:01'])

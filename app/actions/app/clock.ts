@@ -138,7 +138,8 @@ const pingBackend =
 
 function timeSampleFromResponse(response: HttpResponse): TimeSample | undefined {
   const { request, headers, receivedTime } = response
-  if (!request.url.startsWith(Config.API_URL)) return undefined
+  // A picture may come from a cache, with the date of an earlier response.
+  if (request.method !== 'POST' || !request.url.startsWith(Config.API_URL)) return undefined
   try {
     const backendTime = Date.parse(headers.get('Date') ?? '')
     return {
