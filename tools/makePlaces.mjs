@@ -44,6 +44,12 @@ const places = towns.filter(
 // would show these places instead of it.
 const hamlets = new Set(readFileSync('tools/hamlets.txt', 'utf8').trim().split('\n'))
 
+// Towns that GeoNames only has at the position of a hamlet of the same name far away.
+const positions = {
+  'Jackson, NJ': [-74.3588, 40.0976],
+  'Voorhees, NJ': [-74.9613, 39.8466],
+}
+
 rmSync(target, { force: true })
 const db = new sqlite.Database(target)
 db.exec(`
@@ -61,9 +67,10 @@ db.exec(`
 db.run('INSERT INTO meta VALUES (1, ?)', [Date.now()])
 const insert = db.prepare('INSERT INTO geo VALUES (?, ?, ?, ?, ?, ?, ?)')
 for (const { name, country, adminCode, featureCode, population, loc } of places) {
-  const [longitude, latitude] = loc.coordinates
-  const search = toSearch(name)
   const state = states[country](adminCode)
+  const [longitude, latitude] = positions[`${name}, ${state}`] ?? loc.coordinates
+  // Drivers also call it Quebec City.
+  const search = toSearch(name === 'Québec' ? 'Québec City' : name)
   const searched = search === name.toLowerCase() ? null : search
   const isHamlet = hamlets.delete(
     `${name}, ${state}|${latitude.toFixed(5)}|${longitude.toFixed(5)}`,

@@ -113,6 +113,8 @@ test.each([
   ['355 Food Center Dr, Bronx, NY', ['The Bronx, NY']],
   ['500 Broadway, New York, New York', ['New York City, NY']],
   ['5 Elm St, Washington, DC 20001, USA', ['Washington, D.C., DC']],
+  ['Quebec City', ['Québec, QC']],
+  ['100 rue des Érables, Québec, QC', ['Québec, QC']],
   ['Pilot Carlisle PA', ['Carlisle, PA']],
   ['distribution center', []],
   ['%', []],
@@ -123,10 +125,16 @@ test.each([
   expect(names.slice(0, expected.length || 1)).toEqual(expected)
 })
 
-test('a search finds a town before the hamlet of the same name', async () => {
-  const [morehead] = await open('geo.db').findTowns('Morehead, KY')
-  expect(morehead).toMatchObject({ latitude: 38.18397, longitude: -83.43268 })
-})
+test.each([
+  ['Morehead, KY', 38.18397, -83.43268],
+  ['Jackson, NJ', 40.0976, -74.3588],
+])(
+  'a search for "%s" finds the town, not the hamlet of the same name',
+  async (text, latitude, longitude) => {
+    const [town] = await open('geo.db').findTowns(text)
+    expect(town).toMatchObject({ latitude, longitude })
+  },
+)
 
 test('a city district is found by its name, but does not count as a large town', async () => {
   const places = open('geo.db')

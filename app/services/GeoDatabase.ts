@@ -31,6 +31,7 @@ const maxTowns = 20
 /** The only towns whose names are shortened in addresses. Without spaces, as in `listTownNames`. */
 const fullNames: Readonly<Record<string, string>> = {
   newyork: 'newyorkcity',
+  quebec: 'quebeccity',
   washington: 'washingtondc',
 }
 

@@ -85,6 +85,21 @@ test.each<[RoadFlag, string, string, Partial<RoadChoice>]>([
   },
 )
 
+test.each<[string, string, string, Partial<RoadChoice>]>([
+  // Around Brooklyn, which is closed to long trailers.
+  ['Trenton, NJ', 'Riverhead, NY', 'I-295', {}],
+  // Hazardous loads have to avoid both tunnels in Mobile, and the centers of the other cities.
+  ['New Orleans, LA', 'Tallahassee, FL', 'I-165', { hasHazmat: true }],
+  ['Dayton, OH', 'Wheeling, WV', 'I-270', { hasHazmat: true }],
+  ['Laredo, TX', 'Austin, TX', 'I-410', { hasHazmat: true }],
+])(
+  'a truck from %s to %s takes %s around a city that it may not pass through',
+  async (from, to, road, choice) => {
+    const [route] = await plan(from, to, choice)
+    expect(route!.turns.map(turn => turn.road)).toContain(road)
+  },
+)
+
 test('a closed border is only crossed if no other route leads there, and then on a bridge', async () => {
   const [toWindsor] = await plan('Detroit, MI', 'Windsor, ON')
   expect(toWindsor!.turns.map(({ road }) => road)).toContain('Ambassador Bridge')
