@@ -2,21 +2,25 @@
  * The backend's GraphQL schema. A company's own backend also has to follow these rules, and those in
  * the descriptions below. Otherwise, drivers lose records or can't pass a roadside inspection.
  *
- * - **Errors** have the status 200. The `code` is next to the `message`, not in `extensions`, and
- *   `BackendError.ts` lists the codes. With a status of 400 or more, the phone doesn't read the body.
+ * - **Errors** of GraphQL requests have the status 200. The `code` is next to the `message`, not in
+ *   `extensions`, and `app/models/BackendError.ts` lists the codes. With a status of 400 or more,
+ *   the phone doesn't read the body.
  * - **Repeated requests:** if a response gets lost, the phone sends the request again. Don't store
- *   anything twice. Where a description says "fail with NodeAlreadyExists", add the ID of what is
- *   already stored to the error, as `node`.
+ *   anything twice. Where a description says "fail with NodeAlreadyExists", put the ID of what is
+ *   already stored into the error as `node`, next to the `code`.
  * - **Access tokens** must not expire, because the phone can't renew them. The error
  *   `InvalidClientCredentials` logs the driver out, even while driving. With the status 401, nothing
  *   is uploaded until the next login, and the driver doesn't notice.
+ * - **Files:** the phone sends the officer's files and the photos in trip forms with a POST to
+ *   `/v1/files`, and expects `{ id }`. It gets pictures from `/v1/files/` and `/v1/avatars/`,
+ *   followed by the ID. If a file can't be sent, respond with a status of 400 or more.
  * - **Size:** a receipt with photos has several megabytes, and logs can have one. Many servers accept
- *   less by default. The phone then tries again forever.
+ *   less by default. The phone then tries again forever, and trip forms lose their photos.
  * - **Times** are ISO 8601 texts with "Z" or an offset. Log dates are "YYYY-MM-DD". The `Date` header
- *   of each response has to be right, because the phone compares its clock with it.
+ *   has to be right. Otherwise, the app stops and says that the phone's clock is wrong.
  * - **Browsers** only connect if the backend allows other origins (CORS), see
  *   `tools/backend/listen.ts`.
- * - **Backups:** after you have restored one, phones delete the documents that it lacks.
+ * - **Backups:** if you restore a backup, phones delete the documents that it lacks.
  */
 export const schemaText = /* GraphQL */ `
 scalar JSON
@@ -54,7 +58,7 @@ type Driver implements Node {
   exempt_from_hos_rules: Boolean
   """
   For example, "FMCSA". The app only shows the hours left if this and the next two fields have a
-  combination of values from hosRulesValues.ts.
+  combination of values from app/models/hos/hosRulesValues.ts.
   """
   hos_rules_mode: String
   "For example, 70/8."
@@ -156,7 +160,7 @@ type DVIR implements Node {
   id: ID!
   version: Int!
   status: String!
-  "Not in the form in which the phone sends it: see describeInspection in dvirs.ts."
+  "Not in the form in which the phone sends it: see create_dvir and saveDVIR in dvirs.ts."
   payload: JSON!
   vehicle: Vehicle
 }
@@ -252,7 +256,7 @@ type Mutation {
   cancel_request_to_join_carrier(input: CancelRequestToJoinCarrierInput!): DriverPayload
   respond_to_carrier_invitation(input: RespondToCarrierInvitationInput!): DriverPayload
 
-  "If the module is known, fail with NodeAlreadyExists."
+  "If a module with this product_name and serial_number is known, fail with NodeAlreadyExists."
   register_logger(input: RegisterLoggerInput!): LoggerPayload
   save_raw_data(input: SaveRawDataInput!): LoggerPayload
   "If the carrier has a vehicle with this VIN, fail with NodeAlreadyExists."
@@ -262,9 +266,9 @@ type Mutation {
   """
   Only accept this from the phone in locked_to_app_install. Otherwise, fail with DriverLockError.
 
-  The numbers are the sequence_no of each event and the source_sequence_no of each log. If one of them
-  isn't higher than the latest stored number, store nothing and fail with StaleOperation. Accept gaps
-  between the numbers.
+  The sequence_no of each event and the source_sequence_no of each log must be higher than all of
+  these numbers that are stored for the driver. Otherwise, store nothing and fail with
+  StaleOperation. Accept gaps between the numbers.
   """
   update_daily_logs(input: UpdateDailyLogsInput!): DriverPayload
   assign_driving_time_to_co_driver(
@@ -284,11 +288,14 @@ type Mutation {
   "If the driver's document with this created_at is known, fail with NodeAlreadyExists."
   create_document(input: CreateDocumentInput!): DocumentPayload
   """
-  If the driver's report with this created_at is known, return its ID, without an error. Otherwise, the
+  If the driver's report with this created_at is known, return its ID. If you return an error, the
   driver can't send the logs to the officer.
   """
   create_report(input: CreateReportInput!): ReportPayload
-  "The officer's file lacks its check values. Add them before you send it, as in reports.ts."
+  """
+  The officer's file lacks its check values. Add them before you send it to the regulator, as in
+  reports.ts. It also lacks the ELD authentication value, which requires the provider's key.
+  """
   send_report(input: SendReportInput!): TransactionPayload
   save_client_diagnostics(input: SaveClientDiagnosticsInput!): TransactionPayload
 }
@@ -441,9 +448,8 @@ input TripWorkflowEventInput {
   vehicle_odometer: Float
   type: String!
   """
-  Before a form with a photo, the phone sends the file with a POST to /v1/files. The form's value for
-  the photo is then {id} with the ID of this file, or null if there is no photo. This hasn't been
-  tested with a real backend.
+  In a form, the value of a photo is {id} with the ID of a file that the phone has sent before, or
+  null if there is no photo. This hasn't been tested with a real backend.
   """
   properties: JSON
 }
