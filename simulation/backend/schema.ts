@@ -1,6 +1,6 @@
 /**
- * The backend's GraphQL schema. A company's own backend also has to follow these rules, and those in
- * the descriptions below. Otherwise, drivers lose records or can't pass a roadside inspection.
+ * The backend's GraphQL schema. A company's own backend also has to follow these rules, and those
+ * in the descriptions below. Otherwise, drivers lose records or can't pass a roadside inspection.
  *
  * - **Errors** of GraphQL requests have the status 200. The `code` is next to the `message`, not in
  *   `extensions`, and `app/models/BackendError.ts` lists the codes. With a status of 400 or more,
@@ -9,15 +9,15 @@
  *   anything twice. Where a description says "fail with NodeAlreadyExists", put the ID of what is
  *   already stored into the error as `node`, next to the `code`.
  * - **Access tokens** must not expire, because the phone can't renew them. The error
- *   `InvalidClientCredentials` logs the driver out, even while driving. With the status 401, nothing
- *   is uploaded until the next login, and the driver doesn't notice.
+ *   `InvalidClientCredentials` logs the driver out, even while driving. With the status 401,
+ *   nothing is uploaded until the next login, and the driver doesn't notice.
  * - **Files:** the phone sends the officer's files and the photos in trip forms with a POST to
  *   `/v1/files`, and expects `{ id }`. It gets pictures from `/v1/files/` and `/v1/avatars/`,
  *   followed by the ID. If a file can't be sent, respond with a status of 400 or more.
- * - **Size:** a receipt with photos has several megabytes, and logs can have one. Many servers accept
- *   less by default. The phone then tries again forever, and trip forms lose their photos.
- * - **Times** are ISO 8601 texts with "Z" or an offset. Log dates are "YYYY-MM-DD". The `Date` header
- *   has to be right. Otherwise, the app stops and says that the phone's clock is wrong.
+ * - **Size:** a receipt with photos has several megabytes, and logs can have one. Many servers
+ *   accept less by default. The phone then tries again forever, and trip forms lose their photos.
+ * - **Times** are ISO 8601 texts with "Z" or an offset. Log dates are "YYYY-MM-DD". The `Date`
+ *   header has to be right. Otherwise, the app stops and says that the phone's clock is wrong.
  * - **Browsers** only connect if the backend allows other origins (CORS), see
  *   `tools/backend/listen.ts`.
  * - **Backups:** if you restore a backup, phones delete the documents that it lacks.
