@@ -1,28 +1,36 @@
 // @vitest-environment happy-dom
 import { maybeRotateDailyLog } from 'app/actions/dailyLog'
+import { SET_LOGS } from 'app/actions/dailyLog/types'
 import { END_CONNECT, SYNC_COMPLETE } from 'app/actions/device/types'
 import { setCurrentDutyStatus } from 'app/actions/eld'
 import { UPDATE_ELD_LOCATION } from 'app/actions/eld/types'
 import { describeLostChanges } from 'app/actions/profile'
+import { SET_CARRIER } from 'app/actions/profile/types'
 import { gotoDashboard } from 'app/actions/ui/dashboardNavigation'
+import { finishOnboarding } from 'app/actions/ui/onboardingNavigation'
 import { SET_VEHICLE } from 'app/actions/vehicle/types'
-import { SET_FOUND_VEHICLES } from 'app/actions/vehicleSearch'
+import { SET_FOUND_VEHICLES, setSelectedVehicle } from 'app/actions/vehicleSearch'
 import { UPDATE_HOS } from 'app/actions/violations'
 import { changeFieldValue } from 'app/core/forms'
-import { Device, HOS, Vehicle } from 'app/models/ModelRegistry'
+import { Carrier, DailyLog, Device, HOS, Vehicle } from 'app/models/ModelRegistry'
 import { setAppState } from 'app/services/localStorage/appState'
 import { createAppStore, type Store } from 'app/store'
 import type { Services } from 'app/types'
 import { act } from 'react'
+import { holdClock } from 'simulation/testing/clock'
 import { fillDisk } from 'simulation/testing/database'
+import { makeLogs, readChanges } from 'simulation/testing/hosLogs'
+import { openLogBook } from 'simulation/testing/logBook'
 import { startPhoneWithDriver } from 'simulation/testing/phone'
 import {
+  drawHideable,
   drawScreen,
   findControls,
   findShown,
   getName,
   press,
   see,
+  type,
   waitFor,
 } from 'simulation/testing/screen'
 import { afterEach, expect, test, vi } from 'vitest'
@@ -84,6 +92,8 @@ test('only the choice of a limit stays available while driving', async () => {
   drive(store)
   await draw(store)
   expect(findControls().map(getName)).toEqual(['ON DUTY\nSHIFT', 'ON DUTY\nCYCLE'])
+  await press('ON DUTY\nCYCLE')
+  await see('On Duty Cycle')
   await act(async () => store.dispatch({ type: SET_VEHICLE, vehicle: null }))
   expect(findControls().length).toBeGreaterThan(2)
 })
@@ -130,6 +140,24 @@ test('the driver changes the duty status', async () => {
   ])
 })
 
+test('without an ELD, the driver has to choose a truck and type in the location', async () => {
+  const { dispatch, getLogs, store } = await openLogBook()
+  await dispatch(maybeRotateDailyLog())
+  await draw(store)
+  await press('Duty status: OFF DUTY')
+  await press('SLEEPER BERTH')
+  await type('CURRENT LOCATION', 'Truck stop')
+  await press('UPDATE')
+  await see('A vehicle is required to change the duty status.')
+  await press('DISMISS')
+  const truck = new Vehicle({ cmvPowerUnitNumber: 'T1' })
+  await act(async () => dispatch(setSelectedVehicle(truck)))
+  await press('UPDATE')
+  await waitForControl('Duty status: SLEEPER BERTH')
+  const event = getLogs().at(-1)!.eldEvents.at(-1)
+  expect(event).toMatchObject({ eventCode: 2, locationDescription: 'Truck stop' })
+})
+
 test('a duty status that differs from the log is marked as not recorded', async () => {
   const phone = await startPhoneWithDriver()
   const { dispatch } = phone
@@ -148,6 +176,52 @@ test('a duty status that differs from the log is marked as not recorded', async 
   expect([getChecked(), isMarked()]).toEqual([['ON DUTY\nNOT DRIVING'], true])
   await act(() => dispatch(setCurrentDutyStatus(4, false)))
   expect([getChecked(), isMarked()]).toEqual([['ON DUTY\nNOT DRIVING'], false])
+})
+
+test("today's log shows driving beyond a limit, and the hours used on each day", async () => {
+  // Time passes during the test, but not enough to reach the full minute.
+  holdClock('2024-01-16T18:59:30-06:00')
+  const changes = readChanges(
+    '2024-01-15 06:00 on, 08:00 off',
+    '2024-01-16 06:00 on, 07:00 driving',
+  )
+  const logs = makeLogs(changes, Date.now()).map(log => log.clone({ userId: 1 }))
+  const store = createAppStore({} as Services)
+  store.dispatch({ type: SET_LOGS, logs })
+  store.dispatch({ type: SET_CARRIER, carrier: new Carrier() })
+  await draw(store)
+  await press('DAILY LOG')
+  await waitFor(() => findShown('[aria-label^="ON DUTY DRIVING, in violation"]').length)
+  await see('HOURS USED15:00 usedHOURS AVAILABLE55:00 left')
+  await press('Show 8 Day HOS Recap')
+  await see('TODAYJAN16TUESDAY13:00 used')
+  await see('Cycle Restart2:00 used')
+})
+
+test.each([
+  ['ELD malfunction', { currentActiveMalfunctions: ['L'] }],
+  ['ELD data diagnostic event', { currentActiveDiagnostics: ['3'] }],
+])('the dashboard indicates an %s', async (name, values) => {
+  const store = createAppStore({} as Services)
+  const now = Temporal.Now.instant()
+  const day = { userId: 1, date: '2024-01-16', startTime: now, endTime: now }
+  store.dispatch({ type: SET_LOGS, logs: [new DailyLog({ ...day, ...values })] })
+  await draw(store)
+  expect(findShown('[role=img]').map(getName)).toEqual([name])
+})
+
+test('the issues after a login are listed only once', async () => {
+  const phone = await startPhoneWithDriver()
+  await phone.dispatch(finishOnboarding())
+  const hide = await drawHideable(phone, <DashboardNavigator />)
+  await see('You have uncertified logs to review.')
+  await press('CONTINUE')
+  const isGone = () => !document.querySelector('[role=dialog]')
+  await waitFor(isGone)
+  // The driver opens another screen from the menu, and returns.
+  await hide(true)
+  await hide(false)
+  expect(isGone()).toBe(true)
 })
 
 test('a picked vehicle stays picked only while it is listed', async () => {

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { setBleState } from 'app/actions/device'
+import { endEnumeration, setBleState } from 'app/actions/device'
 import { pop, push } from 'app/actions/ui/dashboardNavigation'
 import { BackendError } from 'app/models/BackendError'
 import { act } from 'react'
@@ -38,6 +38,20 @@ test('a driver registers a new module, and says which truck it is in', async () 
   await waitFor(() => getState().device.autoConnect)
   expect(getState().vehicle).toMatchObject({ vin: VIN, cmvPowerUnitNumber: 'T-1' })
   expect(getState().user?.savedDevices).toMatchObject([{ uid: 'PT30 123456' }])
+})
+
+test('a driver can disconnect a module for good, even if it no longer advertises', async () => {
+  const { dispatch, getState } = await open(new Truck([{ minutes: 60 }], Date.now()))
+  await press('PT30 123456')
+  await press('CONNECT')
+  await type('CMV POWER UNIT NUMBER', 'T-1')
+  await press('UPDATE')
+  await waitFor(() => getState().user?.savedDevices?.length)
+  // This empties the list, as if the module had stopped advertising.
+  await act(async () => dispatch(endEnumeration()))
+  await press('PT30 123456, connected')
+  await waitFor(() => getState().user?.savedDevices?.length === 0)
+  expect(getState().device.connectedTo).toBeNull()
 })
 
 test('a module without engine data can be used anyway, or disconnected', async () => {

@@ -26,6 +26,7 @@ import {
   drawHideable,
   drawScreen,
   findControls,
+  findShown,
   getName,
   press,
   see,
@@ -57,6 +58,9 @@ function Screens({ goBack, ...exits }: ScreensProps) {
     </MovingContext>
   )
 }
+
+/** Characters of the icon font. */
+const [check, cross] = ['\uf00c', '\uf00d']
 
 const tripExits = { onTrip: vi.fn(), onTripConfig: vi.fn(), onDVIR: vi.fn(), onTaskForm: vi.fn() }
 
@@ -199,6 +203,14 @@ test('hints to tap disappear while the truck is moving', async () => {
   await see('TAP TO SEE TRIP WORKFLOW')
   await setOff(store)
   await waitFor(() => !document.body.textContent!.includes('TAP TO'))
+})
+
+test('the map shows whether an ELD is connected', async () => {
+  const { store } = await draw()
+  const getMark = () => findShown('[aria-label^="Device status"]')[0].textContent
+  expect(getMark()).toBe(cross)
+  await setOff(store)
+  expect(getMark()).toBe(check)
 })
 
 test('valid routing parameters are saved', async () => {

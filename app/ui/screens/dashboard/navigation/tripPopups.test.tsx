@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { END_CONNECT } from 'app/actions/device/types'
 import { UPDATE_ELD_LOCATION } from 'app/actions/eld/types'
+import { NAVIGATION_STARTED, UPDATE_NAV_INFO } from 'app/actions/mapping/types'
 import { SET_CARRIER } from 'app/actions/profile/types'
 import {
   autoArriveAtDestination,
@@ -18,6 +19,7 @@ import { TripWorkflowTask } from 'app/models/tripWorkflow/TripWorkflowTask'
 import { RouteContext } from 'app/ui/navigation/RouteContext'
 import { act, Profiler, type ReactNode, useState } from 'react'
 import { testTripWorkflowConfigs } from 'simulation/testForms'
+import { holdClock } from 'simulation/testing/clock'
 import { driverActions } from 'simulation/testing/driverActions'
 import { openTrip } from 'simulation/testing/openTrip'
 import { drawScreen, findControls, getName, press, see, waitFor } from 'simulation/testing/screen'
@@ -151,6 +153,7 @@ test('the prompt to drive adapts if the truck moves, loses its module or is alre
 
   await run(() => dispatch({ type: GEOFENCE_ENTER, waypointId: 'wp-1' }))
   await expectToRead('Get ready', 'Complete Drive')
+  expect(document.body.textContent).not.toContain('Need Vehicle Connection')
   await run(() => dispatch({ type: SET_VEHICLE, vehicle: null }))
   await see('Need Vehicle Connection to Drive')
   expect(findControls().map(getName)).not.toContain('COMPLETE DRIVE')
@@ -165,6 +168,24 @@ test('the prompt to drive adapts if the truck moves, loses its module or is alre
   await run(() => dispatch({ type: GEOFENCE_CLEAR }))
   await run(() => dispatch({ type: GEOFENCE_ENTER, waypointId: 'wp-1' }))
   await expectToRead(toPickup, 'none')
+})
+
+test('the time of arrival is in the time zone of the stop', async () => {
+  holdClock('2024-01-16T12:00:00-06:00')
+  const { dispatch, expectToRead, getState, getTrip } = await drawDashboard()
+  const carrier = getState().carrier!.clone({ timezone: 'America/Los_Angeles' })
+  await run(() => dispatch({ type: SET_CARRIER, carrier }))
+  for (const task of ['task-1', 'task-2']) await run(() => dispatch(completeTask(task)))
+  const route = { totalTravelDuration: 5400, totalTravelDistance: null, routeError: null }
+  await run(() => dispatch({ type: SET_DRIVE_ROUTE, workflow: getTrip(), stepIndex: 1, route }))
+  await see('1h 30min1:30pm')
+  await press('START DRIVING')
+  await expectToRead(toPickup, 'none')
+  await run(() => {
+    dispatch({ type: NAVIGATION_STARTED })
+    dispatch({ type: UPDATE_NAV_INFO, timeToDest: 3600 })
+  })
+  await see('1h 0min1:00pm')
 })
 
 test('a form is offered again if something else took the driver away from it', async () => {
