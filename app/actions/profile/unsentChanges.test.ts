@@ -58,6 +58,8 @@ test('all unsent changes are listed at the logout, but only the lost ones at the
   await dispatch(editHeaderFields(today.date, { 'coDriver.firstName': 'Bo' }))
   await sign(phone, yesterday)
   await dispatch(updateProfile({ dutyCycleType: 'US_60/7', lastName: 'Lee' }))
+  // The phone has connected to a new truck. Drivers can't enter that themselves.
+  await dispatch(updateProfile({ savedDevices: [{ uid: 'eld-1', displayName: 'PT30 1' }] }))
   const status = String.raw`[A-Z ]+ at \d+:\d\d [AP]M on \w+ \d+`
   const all = [
     expect.stringMatching(new RegExp(`^• ${status}$`)),

@@ -22,7 +22,7 @@ export const describeUnsentChanges =
     const { dirtyFields, isELogging } = getState().user!
     // Nothing is ever uploaded for a driver without an account.
     if (isELogging) return ''
-    const changes = [...(await dispatch(findUnsentLogChanges())), ...dirtyFields.map(nameField)]
+    const changes = [...(await dispatch(findUnsentLogChanges())), ...nameFields(dirtyFields)]
     const left = await db.dispatch(findLeftOnPhone(getState())).catch(error => {
       logger.error(`failed to find what stays on the phone, error=${describeError(error)}`)
       return []
@@ -86,10 +86,12 @@ const list = (title: string, items: readonly string[]) =>
 const describeWithdrawn = (entry: string) =>
   `${entry} was entered while your phone's clock was wrong. Please enter it again with the correct time.`
 
-function nameField(field: string) {
-  const name = getProfileFieldName(field)
-  return name[0].toUpperCase() + name.slice(1)
-}
+/** Returns the names of the fields, except the saved ELD, which the phone sets automatically. */
+const nameFields = (fields: readonly string[]) =>
+  fields
+    .filter(field => field !== 'savedDevices')
+    .map(getProfileFieldName)
+    .map(name => name[0].toUpperCase() + name.slice(1))
 
 export function findUnsentChanges(
   userId: number,
@@ -118,4 +120,4 @@ export const keepLostChanges = (userId: number, unsent: readonly DriverChange[],
 
 /** Stores the names of lost profile fields, until the driver has read them. */
 export const keepLostFields = (userId: number, fields: readonly string[]) =>
-  addToAppState(`lostChanges:${userId}`, fields.map(nameField))
+  addToAppState(`lostChanges:${userId}`, nameFields(fields))

@@ -7,7 +7,11 @@ import { cancelActiveTask, completeTask, startTask, updateActiveTripWorkflow } f
 const sendMessage = vi.hoisted(() => vi.fn(() => async () => {}))
 vi.mock('app/actions/messaging', () => ({ sendMessage }))
 
-test('the answers to a form are recorded with its task, and the dispatcher is notified', async () => {
+test.each([
+  ['waits', false],
+  ['cancels too late', true],
+])('answers are recorded and the dispatcher is notified if the driver %s', async (_, cancels) => {
+  sendMessage.mockClear()
   const { dispatch, getState, getTrip } = await openTrip({ remoteId: 'trip-1' })
   const complete = async () => {
     await dispatch(startTask('report-weight'))
@@ -16,9 +20,9 @@ test('the answers to a form are recorded with its task, and the dispatcher is no
     const completion = dispatch(
       completeTask('report-weight', { name: 'Weight', responses: { fee } }),
     )
-    // The driver believes that the form is stuck.
-    await dispatch(cancelActiveTask())
+    if (cancels) await dispatch(cancelActiveTask())
     await completion
+    expect(getState().tripWorkflow.activeTaskId).toBeNull()
     return getTrip().state!.events.get(getTrip().localEventHash!)!
   }
   expect((await complete()).properties).toEqual({

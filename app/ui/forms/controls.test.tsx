@@ -83,7 +83,9 @@ test.each<[string, DateTimeInputProps, string, string[], string]>([
   const binding = field(value)
   await draw(<DateTimeInput {...props} field={binding} />)
   expect(document.body.textContent).toBe(shown)
-  await press(shown, 'CANCEL', shown, ...presses)
+  await press(shown, 'CANCEL')
+  expect(document.body.textContent).toBe(shown)
+  await press(shown, ...presses)
   expect(binding.onChange).toHaveBeenCalledExactlyOnceWith(written)
 })
 

@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 
+import { PROMPT_CONTINUE_PC } from 'app/actions/eld/types'
 import { setMapViewType } from 'app/actions/mapping'
 import { SET_CARRIER } from 'app/actions/profile/types'
 import { goto, gotoDashboard, gotoOnboarding, showMainMenu } from 'app/actions/ui/appNavigation'
@@ -18,6 +19,7 @@ import { act, type FunctionComponent } from 'react'
 import { Text } from 'react-native'
 import { drawScreen, findShown, press } from 'simulation/testing/screen'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { DrivingPrompts } from './DrivingPrompts'
 import { RootNavigator } from './RootNavigator'
 
 // Uses the real routes. Their screens only show the component's name and a button for each exit.
@@ -153,6 +155,21 @@ test("the browser's back button does the same as the button in the header", asyn
   history.replaceState({ step: 1 }, '')
   await act(async () => dispatchEvent(new PopStateEvent('popstate')))
   expect(getShown()).toEqual(['DailyLog'])
+})
+
+test("the browser's back button doesn't close the screen behind a prompt", async () => {
+  await drawScreen(
+    store,
+    <>
+      <RootNavigator />
+      <DrivingPrompts />
+    </>,
+  )
+  await dispatch(gotoDashboard(), push('DailyLog'), { type: PROMPT_CONTINUE_PC })
+  expect(history.state).toEqual({ step: 2 })
+  history.replaceState({ step: 1 }, '')
+  await act(async () => dispatchEvent(new PopStateEvent('popstate')))
+  expect(getTitles()).toEqual(['DashboardSelector', 'DailyLog'])
 })
 
 test('the browser can go back from the itinerary to the map', async () => {

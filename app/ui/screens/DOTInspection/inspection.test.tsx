@@ -37,7 +37,9 @@ test('a failed FMCSA transfer can be retried, and the next one starts without a 
   await press('CONFIRM')
   // Phone keyboards add a space after a word that they complete.
   await type('OUTPUT FILE COMMENT', 'us5555 ')
-  const stopFault = refuse(server, 'send_report', BackendError.InternalError)
+  await press('EMAIL FMCSA')
+  const isEmail = ({ input }: { input: { protocol: string } }) => input.protocol === 'fmcsa-email'
+  const stopFault = refuse(server, 'send_report', BackendError.InternalError, isEmail)
   await press('SEND')
   await see('The server failed to complete the operation.')
   await press('DISMISS')

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { recordStatus } from 'app/actions/eld'
+import { recordStatus, setCurrentDutyStatus } from 'app/actions/eld'
 import { getAbsoluteAvatarPath, type UserValues, updateProfile } from 'app/actions/profile'
 import { gotoDashboard } from 'app/actions/ui/appNavigation'
 import { BackendError } from 'app/models/BackendError'
@@ -91,6 +91,16 @@ test('logging out lists the changes that stay on the phone', async () => {
   expect(getDriver().isLoggedIn).toBe(false)
   await press('OK')
   await waitFor(() => getActiveItem(phone.getState().nav) === 'Onboarding')
+})
+
+test('a driver who logs out while the log says driving is warned', async () => {
+  await act(() => phone.dispatch(setCurrentDutyStatus(3, false)))
+  await press('Log out')
+  await press('LOG OUT')
+  await see('Your current duty status is DRIVING.')
+  await press('CANCEL')
+  await read('Log out')
+  expect(getDriver().isLoggedIn).toBe(true)
 })
 
 test('canceling a slow logout keeps the driver logged in', async () => {

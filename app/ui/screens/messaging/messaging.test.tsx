@@ -5,7 +5,7 @@ import { copied } from 'app/platform/clipboard/index.node'
 import { act } from 'react'
 import { ChatRefusal } from 'simulation/backend/chat/operations'
 import { startLoggedInPhone } from 'simulation/testing/office'
-import { drawScreen, press, see, type, waitFor } from 'simulation/testing/screen'
+import { drawScreen, findShown, press, see, type, waitFor } from 'simulation/testing/screen'
 import { expect, test, vi } from 'vitest'
 import { MessagingNavigator } from './Navigator'
 
@@ -79,13 +79,17 @@ test('messages only count as read while the driver can see them', async () => {
     const { driver, newest } = await askOffice(phone)
     return driver.read_index === newest
   }
-  expect(await isAllRead()).toBe(false)
+  const isMarked = () => findShown('[aria-label=Unread]').length > 0
+  expect([await isAllRead(), isMarked()]).toEqual([false, true])
   await act(async () => phone.dispatch({ type: SET_APP_STATE, appState: 'background' }))
   await press('RCRuth Calloway (Dispatcher)Dock 4')
   await findMessage('Dock\n4 is open')
   expect(await isAllRead()).toBe(false)
   await act(async () => phone.dispatch({ type: SET_APP_STATE, appState: 'active' }))
   await expect.poll(isAllRead).toBe(true)
+  await press('BACK')
+  await see('Dock 4 is open')
+  await waitFor(() => !isMarked())
 })
 
 test('the Enter key opens a menu for copying a message or resending a refused one', async () => {
@@ -101,9 +105,12 @@ test('the Enter key opens a menu for copying a message or resending a refused on
   await type('Write a message', 'Backing in')
   await press('Send')
   await waitFor(() => phone.getState().messages.unsentMessages[0]?.sendStatus === 'refused')
+  const getColor = async () => getComputedStyle(await findMessage('Backing in')).backgroundColor
+  const refusedColor = await getColor()
   await pressKey(await findMessage('Backing in'), 'Enter')
   await press('Send Again')
   await see('Backing inJust nowSent')
+  expect(await getColor()).not.toBe(refusedColor)
   expect((await askOffice(phone)).texts.at(-1)).toBe('Backing in')
 })
 

@@ -98,17 +98,26 @@ test('an inspection without defects needs no typing if the truck and signature a
   ])
 })
 
-test('the driver can continue offline after a warning about missing reports', async () => {
-  const { go, server } = await startInspections()
-  loseResponse(server, 'dvirs(')
+test('the driver can continue offline after warnings about missing trucks and reports', async () => {
+  const { go, server, truck } = await startInspections()
+  for (const field of ['vehicles(', 'dvirs(']) loseResponse(server, field)
   await go('NEW', 'CreateDVIR')
+  await go('Vehicle: ', 'SearchForVehicle')
+  await type('SEARCH VEHICLES', truck.cmvPowerUnitNumber!)
+  await press('Search')
+  await see('contains locally stored vehicle information only')
+  await press('CLOSE')
+  await go('BACK', 'CreateDVIR')
   await go('CONTINUE', 'ReviewVehicleDVIRs')
   await see('contains locally stored reports only')
   await press('CLOSE')
   await go('CONTINUE', 'CheckDefects')
 })
 
-test('defects are reported, repaired and accepted on one phone', async () => {
+test.each([
+  ['Defects are corrected', 'DEFECTS_CORRECTED'],
+  ['Defects do not need be corrected', 'DEFECTS_SAFE'],
+])('defects are reported, reviewed and accepted on one phone: %s', async (reason, resolution) => {
   const { go, getState, upload, getReports } = await startInspections()
   await go('NEW', 'CreateDVIR')
   await go('CONTINUE', 'ReviewVehicleDVIRs')
@@ -156,7 +165,7 @@ test('defects are reported, repaired and accepted on one phone', async () => {
   await press(await findRow('2 Defects'))
   await go('MECHANIC/SUPPORT', 'MechanicInspectionStart')
   await go('BEGIN INSPECTION', 'MechanicSignDVIR')
-  await press('Defects are corrected.')
+  await press(reason)
   expect(isOffered('FINISH')).toBe(false)
   await go('ADD A SIGNATURE', 'CreateSignature')
   expect(isOffered('SAVE SIGNATURE')).toBe(false)
@@ -173,7 +182,7 @@ test('defects are reported, repaired and accepted on one phone', async () => {
   expect(getReports()).toMatchObject([
     {
       status: 'RESOLVED',
-      resolution: 'DEFECTS_CORRECTED',
+      resolution,
       support_signature: { first_name: 'Walt' },
       followup_signature: { notes: 'Horns tried', first_name: 'Dana' },
     },
@@ -282,6 +291,10 @@ test('the driver chooses between two times when the clocks go back', async () =>
   await go('CONTINUE', 'ReviewVehicleDVIRs')
   const { inspectedAt } = getState().wizard.vehicleInspection!.workingDVIRs.new
   expect(String(inspectedAt)).toBe('2024-11-03T07:30:00Z')
+  await go('CONTINUE', 'CheckDefects')
+  await go('CONTINUE', 'SignDVIR')
+  await go('FINISH', 'DVIRHistory')
+  await see('1:30am')
 })
 
 test("fields that a trip has locked can't be edited, and the finished inspection completes the trip's task", async () => {

@@ -120,6 +120,15 @@ test('the list of forms closes when its trip is canceled, and stays closed on th
   await press('START NEW FORM')
 })
 
+test('during a trip, the next one is listed as planned', async () => {
+  const { open, reload, run, saveTrip } = await drawTrip()
+  await run(() => saveTrip({ remoteId: 'trip-2' }))
+  await run(reload)
+  await open('TripWorkflow')
+  await press('PLANNED TRIPS')
+  await see('Bluestem Warehouse')
+})
+
 test('a trip starts with the connected truck, not with the latest one in the log', async () => {
   const { dispatch, getIn, open, run } = await drawTrip()
   const choice = {
@@ -167,14 +176,14 @@ test('entries in the trip configuration are still there in a new window', async 
   expect(getState().dailyLogs.today).toMatchObject(header)
 })
 
-test('a trip can ask for parts of the header again, and receives what was confirmed', async () => {
-  const properties = { form_name: 'Header', reset_fields: ['trailer_info', 'codriver'] }
+/** Opens the configuration of a trip that asks for these parts of the log's header again. */
+async function drawConfiguration(reset_fields: string[]) {
+  const properties = { form_name: 'Header', reset_fields }
   const tasks = Config1.tasks.map(task =>
     task.id === 'task-1' ? task.clone({ properties }) : task,
   )
-  const { dispatch, getIn, getRoute, getState, getTrip, open, run } = await drawTrip({
-    config: Config1.clone({ tasks }),
-  })
+  const trip = await drawTrip({ config: Config1.clone({ tasks }) })
+  const { dispatch, getIn, getState, open, run } = trip
   const { today } = getState().dailyLogs
   const coDriver = { remoteId: 'd2', firstName: 'Bo', lastName: 'Ray', email: 'b@x' }
   const header = { shippingInfo: 'B1', trailers: ['53-1'], coDriver }
@@ -182,6 +191,17 @@ test('a trip can ask for parts of the header again, and receives what was confir
   await getIn()
   await run(() => dispatch(startTask('task-1')))
   await open('WorkflowTripConfiguration')
+  return trip
+}
+
+test('a trip can ask for a new shipping document', async () => {
+  await drawConfiguration(['shipping_info'])
+  await press('SUBMIT')
+  await see('Shipping document information is required.')
+})
+
+test('a trip can ask for parts of the header again, and receives what was confirmed', async () => {
+  const { getRoute, getState, getTrip } = await drawConfiguration(['trailer_info', 'codriver'])
   await see('Not recorded until you press SUBMIT')
   await press('SUBMIT')
   await see('Trailer number must be between 1 and 10 characters with no spaces.')

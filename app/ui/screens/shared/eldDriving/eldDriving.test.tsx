@@ -10,7 +10,15 @@ import { act } from 'react'
 import { fillDisk, makeRoom } from 'simulation/testing/database'
 import { localTime, makeLogs, readChanges } from 'simulation/testing/hosLogs'
 import { startPhoneWithDriver } from 'simulation/testing/phone'
-import { drawScreen, findControls, getName, press, see, type } from 'simulation/testing/screen'
+import {
+  drawScreen,
+  findControls,
+  findShown,
+  getName,
+  press,
+  see,
+  type,
+} from 'simulation/testing/screen'
 import { expect, test } from 'vitest'
 import { findDrivingSpan } from './drivingSpan'
 
@@ -74,6 +82,8 @@ test("driving offered to the co-driver can't be changed or offered again until t
   const before = getEntries()
   await press('Apply to Co-Driver')
   await see('Marcus Oyelaran')
+  const fields = findShown('input') as HTMLInputElement[]
+  expect(fields.map(({ value }) => value)).toEqual(['4:55 am', '8:55 am'])
   const { assignDrivingTimeToCoDriver } = backend
   backend.assignDrivingTimeToCoDriver = async () => {
     throw new BackendError('InvalidRequest', { errors: [{ reason: 'InvalidCoDriver' }], xrid: '7' })

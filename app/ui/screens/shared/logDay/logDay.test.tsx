@@ -13,8 +13,9 @@ import type { Services } from 'app/types'
 import { DashboardNavigator } from 'app/ui/screens/dashboard/Navigator'
 import { LogHistoryNavigator } from 'app/ui/screens/logHistory/Navigator'
 import { act } from 'react'
+import { holdClock } from 'simulation/testing/clock'
 import { localTime, makeLogs, readChanges } from 'simulation/testing/hosLogs'
-import { drawScreen, findControls, getName, press, see } from 'simulation/testing/screen'
+import { drawScreen, findControls, findShown, getName, press, see } from 'simulation/testing/screen'
 import { expect, onTestFinished, test, vi } from 'vitest'
 
 const changes = readChanges('2024-01-16 06:00 on, 07:00 driving, 09:00 off, 10:00 driving')
@@ -47,11 +48,11 @@ test('recorded driving has its own editor, unless it is still going on', async (
   const rows = findControls()
     .map(getName)
     .filter(name => name.includes(' hr '))
-  expect(rows.map(name => name.split(',')[0])).toEqual([
-    'ON DUTY DRIVING',
-    'OFF DUTY',
-    'ON DUTY DRIVING',
-    'ON DUTY NOT DRIVING',
+  expect(rows.map(name => name.replace(/,.*,/, ''))).toEqual([
+    'ON DUTY DRIVING 10:00am',
+    'OFF DUTY 9:00am',
+    'ON DUTY DRIVING 7:00am',
+    'ON DUTY NOT DRIVING 6:00am',
   ])
   for (const [name, routeName, sequenceNo] of [
     [rows[0], 'ChangePastDutyStatus', 4],
@@ -75,6 +76,21 @@ test('the current status keeps growing while the driver looks at the log', async
   vi.setSystemTime(start + 25 * 60_000)
   await act(() => store.dispatch(updateHOS()))
   await press('ON DUTY DRIVING, 1 hr 25 min')
+})
+
+test('an alert changes its color once the limit is exceeded', async () => {
+  holdClock('2024-01-16T17:30-06:00')
+  const store = await openDailyLog(logsUntil('2024-01-16 17:30'))
+  const getColor = async () => {
+    await act(() => store.dispatch(updateHOS()))
+    return getComputedStyle(findShown('[aria-live=polite]')[0]).borderTopColor
+  }
+  await act(async () => store.dispatch({ type: SET_CARRIER, carrier: new Carrier() }))
+  const warningColor = await getColor()
+  await see('You have 30 minutes of DRIVING time left before a break')
+  vi.setSystemTime(Date.parse('2024-01-16T18:10-06:00'))
+  expect(await getColor()).not.toBe(warningColor)
+  await see('You may have exceeded the amount of time you can DRIVE without a break.')
 })
 
 test('an event inserted after midnight belongs to the new day', async () => {

@@ -201,6 +201,18 @@ test('an invalid stored date is shown unchanged', async () => {
   await see('1234')
 })
 
+test('a time is shown in the time zone of the field that the form names', async () => {
+  const picker = '<DateTimePicker name="at" title="At" mode="datetime" timezoneFromField="zone"/>'
+  const phone = await startWith([text('zone'), { name: 'at', type: 'datetime' }], picker)
+  const responses = [
+    new FormResponse({ type: 'text', name: 'zone', value: 'Pacific/Honolulu' }),
+    new FormResponse({ type: 'datetime', name: 'at', value: '2024-03-10T12:05:00Z' }),
+  ]
+  await phone.dispatch(setupDocumentForReview(new Document({ responses }), phone.scheme))
+  await draw(phone, { forReview: true })
+  await see('2:05 AM Mar 10, 2024')
+})
+
 test('a checkbox is checked if its field defaults to the same number', async () => {
   const boxes = ['1', '2'].map(value => `<Checkbox name="dock" text="${value}" value="${value}"/>`)
   await draw(await startWith([{ name: 'dock', type: 'int', default: '2' }], boxes.join('')))
