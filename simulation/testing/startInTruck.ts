@@ -11,6 +11,7 @@ import { startPhone, startPhoneWithDriver } from './phone'
 import { createDevices } from './truck'
 
 const statuses = {
+  'off duty': { dutyStatus: 1, useType: 0 },
   'on duty': { dutyStatus: 4, useType: 0 },
   'personal conveyance': { dutyStatus: 1, useType: 1 },
   'yard move': { dutyStatus: 4, useType: 2 },

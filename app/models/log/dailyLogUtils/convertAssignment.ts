@@ -240,7 +240,9 @@ function keepChosenStatus(
     ({ eventType }) => eventType === EventType.DutyStatusChange,
   )
   if (last?.eventRecordOrigin !== EventRecordOrigin.DriverEdit || beginsDriving(last)) return end
-  const { annotation: notes, eventCode: status } = last
+  const { annotation, eventCode: status } = last
+  // An earlier status stays in the log, together with its notes.
+  const notes = isBefore(last.eventDateTime, start) ? end.notes : annotation
   const eventCodes = { ...end.eventCodes, status }
   return { ...end, dutyStatus: mapDutyStatus(status), eventCodes, notes }
 }

@@ -96,11 +96,13 @@ export class RecordWalk {
     }
     if (this.last && isGap(this.last, record)) this.endAtGap(this.last)
     const current = this.endAtUseType(record)
+    const lastTime = this.hasReconnected ? this.last!.time : this.surroundings.disconnectTime
     this.last = current
     this.tripStart = completeTrip(this.tripStart, current)
     this.firstEnd ??= this.create(DutyStatusChange, OnDuty, current)
     this.readings ??= getInitialReadings(current, this.tripStart)
     this.maybeReconnect(current)
+    if (this.hasReconnected) this.endAtChosenStatus(lastTime!, current.time!)
     this.follow(current)
   }
 
@@ -217,6 +219,21 @@ export class RecordWalk {
       .flatMap(({ activeEldEvents }) => activeEldEvents)
       .findLast(wasRecordedWhileDriving)
     this.driveMark = documented?.eventDateTime ?? null
+  }
+
+  /**
+   * Ends the driving if the driver has chosen a status while the connection was lost. The truck's
+   * next departure then starts a new drive, and a stop no longer changes the status.
+   */
+  private endAtChosenStatus(from: Temporal.Instant, to: Temporal.Instant) {
+    const isChosen = DailyLog.getActiveEventsInTimeRange(this.surroundings.logs, from, to).some(
+      ({ eventType, eventRecordOrigin }) =>
+        eventType === EventType.DutyStatusChange &&
+        eventRecordOrigin === EventRecordOrigin.DriverEdit,
+    )
+    if (!isChosen) return
+    this.status = OnDuty
+    this.isEndFinal = true
   }
 
   private stopEngine(record: RawData) {
