@@ -75,12 +75,20 @@ test('a status entered while the connection is lost lasts until the truck is see
   }
   await loseLink('08:20', '08:21', 100)
   await loseLink('08:34', '08:36', 200)
-  // The truck parks at 09:07.
+  // The truck has stopped at 08:35 and 09:07.
   await loseLink('09:06', '09:08', 180)
   await advanceTimeTo('09:30')
   const statuses = getEvents().filter(event => /driving|duty/.test(event))
-  const drives = ['08:05 driving', '08:21 on duty', '08:21 driving', '08:36 on duty']
-  expect(statuses).toEqual([...drives, '08:37 driving', '09:07 on duty', '09:08 on duty'])
+  expect(statuses).toEqual([
+    '08:05 driving',
+    '08:21 on duty',
+    '08:21 driving',
+    '08:35 on duty',
+    '08:36 on duty',
+    '08:37 driving',
+    '09:07 on duty',
+    '09:08 on duty',
+  ])
 })
 
 test.each([
