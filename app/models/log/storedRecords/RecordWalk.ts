@@ -96,13 +96,13 @@ export class RecordWalk {
     }
     if (this.last && isGap(this.last, record)) this.endAtGap(this.last)
     const current = this.endAtUseType(record)
-    const lastTime = this.hasReconnected ? this.last!.time : this.surroundings.disconnectTime
+    const since = this.hasReconnected ? this.last!.time : this.surroundings.disconnectTime
     this.last = current
     this.tripStart = completeTrip(this.tripStart, current)
     this.firstEnd ??= this.create(DutyStatusChange, OnDuty, current)
     this.readings ??= getInitialReadings(current, this.tripStart)
     this.maybeReconnect(current)
-    if (this.hasReconnected) this.endAtChosenStatus(lastTime!, current.time!)
+    if (this.hasReconnected) this.endAtChosenStatus(since!, current.time!)
     this.follow(current)
   }
 
@@ -192,7 +192,7 @@ export class RecordWalk {
   private endAtUseType(record: RawData) {
     const { last } = this
     if (!last?.time || this.status !== Driving) return record
-    const changes = this.findUseTypeChanges(last.time, record.time!)
+    const changes = this.findChanges(EventType.UseTypeChange, last.time, record.time!)
     if (changes.length === 0) return record
     const before = changes[0].eventDateTime.subtract({ seconds: 1 })
     this.endDriving(last, isBefore(before, last.time) ? last.time : before)
@@ -226,12 +226,9 @@ export class RecordWalk {
    * next departure then starts a new drive, and a stop no longer changes the status.
    */
   private endAtChosenStatus(from: Temporal.Instant, to: Temporal.Instant) {
-    const isChosen = DailyLog.getActiveEventsInTimeRange(this.surroundings.logs, from, to).some(
-      ({ eventType, eventRecordOrigin }) =>
-        eventType === EventType.DutyStatusChange &&
-        eventRecordOrigin === EventRecordOrigin.DriverEdit,
-    )
-    if (!isChosen) return
+    const isByDriver = ({ eventRecordOrigin }: ELDEvent) =>
+      eventRecordOrigin === EventRecordOrigin.DriverEdit
+    if (!this.findChanges(EventType.DutyStatusChange, from, to).some(isByDriver)) return
     this.status = OnDuty
     this.isEndFinal = true
   }
@@ -257,7 +254,7 @@ export class RecordWalk {
     if (end?.eventType !== EventType.DutyStatusChange || end.eventCode !== OnDuty) return
     const stopMs = time.epochMilliseconds - end.eventDateTime.epochMilliseconds
     if (stopMs >= driveEndingHaltMs) return
-    if (this.findUseTypeChanges(end.eventDateTime, time).length > 0) return
+    if (this.findChanges(EventType.UseTypeChange, end.eventDateTime, time).length > 0) return
     if (block) {
       this.blocks.pop()
       this.readings = block.readings
@@ -300,9 +297,9 @@ export class RecordWalk {
     return driveMark && time.epochMilliseconds - driveMark.epochMilliseconds < documentedMs
   }
 
-  private findUseTypeChanges(from: Temporal.Instant, to: Temporal.Instant) {
+  private findChanges(type: number, from: Temporal.Instant, to: Temporal.Instant) {
     return DailyLog.getActiveEventsInTimeRange(this.surroundings.logs, from, to).filter(
-      ({ eventType }) => eventType === EventType.UseTypeChange,
+      ({ eventType }) => eventType === type,
     )
   }
 }
