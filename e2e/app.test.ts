@@ -431,6 +431,29 @@ test.concurrent('a prompt shows that it has more text below, until it is scrolle
   await page.context().close()
 })
 
+test.concurrent('a prompt ignores presses while it appears', async () => {
+  const page = await openPage()
+  await page.goto(`${site.url}/gallery`)
+  const open = page.getByRole('button', { name: 'ERROR', exact: true })
+  await open.waitFor()
+  await page.evaluate(() => {
+    const observer = new MutationObserver(() => {
+      const button = document.querySelector('[role=dialog] [role=button]')
+      if (!button) return
+      observer.disconnect()
+      const { left, top, width, height } = button.getBoundingClientRect()
+      const pressed = document.elementFromPoint(left + width / 2, top + height / 2)
+      document.title = button.contains(pressed) ? 'pressed' : 'ignored'
+    })
+    observer.observe(document.body, { childList: true, subtree: true })
+  })
+  await open.click()
+  await page.getByRole('button', { name: 'DISMISS' }).click()
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
+  expect(await page.title()).toBe('ignored')
+  await page.context().close()
+})
+
 test.concurrent('a rejected duty status shows the reason, even on a low screen', async () => {
   const height = 360
   const page = await openPage(640, height)

@@ -5,6 +5,7 @@ export { setCurrentDutyStatus, setDutyStatusAt } from './dutyStatus'
 export { type CurrentStatus, getCurrentStatus, recordStatus } from './recordStatus'
 export * from './types'
 export { setCurrentUseType } from './useType'
+export { waitForLocation } from './waitForLocation'
 
 /** Marks the inactive duty statuses that are recorded during a special use type. */
 export const SUT_PLACEHOLDER_EVENT_COMMENT = 'Inactive ELD event recorded during PC/YM'

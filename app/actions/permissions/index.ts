@@ -1,14 +1,18 @@
 import { toError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
-import type { Permission } from 'app/models/profile/PermissionTypes'
+import { type Permission, PermissionStates } from 'app/models/profile/PermissionTypes'
 import { permissions } from 'app/platform/permissions'
 import type { PermissionsState } from 'app/reducers/permissions'
-import type { AsyncAction } from 'app/types'
+import type { AsyncAction, State } from 'app/types'
 import { PERMISSIONS_CHANGED, REFRESH_PERMISSIONS, REQUEST_PERMISSION } from './types'
 
 export * from './types'
 
 const logger = getLogger('app.actions.permissions')
+
+/** Returns true if the app may use the phone's location. */
+export const mayUseLocation = ({ permissions }: State) =>
+  permissions.location === PermissionStates.Granted
 
 /** Reads the state of all permissions again. */
 export const refreshPermissions = () => ({ type: REFRESH_PERMISSIONS })

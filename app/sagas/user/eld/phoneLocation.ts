@@ -1,7 +1,7 @@
 import { SET_APP_STATE } from 'app/actions/app/types'
 import { DISCONNECT, END_CONNECT } from 'app/actions/device/types'
 import { UPDATE_DEVICE_LOCATION, UPDATE_PHONE_LOCATION } from 'app/actions/eld/types'
-import { PERMISSIONS_CHANGED } from 'app/actions/permissions/types'
+import { mayUseLocation, PERMISSIONS_CHANGED } from 'app/actions/permissions'
 import { getLogger } from 'app/core/logging'
 import {
   buffers,
@@ -13,7 +13,6 @@ import {
   race,
   take,
 } from 'app/core/tasks'
-import { PermissionStates, Permissions } from 'app/models/profile/PermissionTypes'
 import { positioning } from 'app/platform/positioning'
 import type { PhonePosition } from 'app/platform/positioning/types'
 import type { State } from 'app/types'
@@ -44,7 +43,7 @@ type News = { position: PhonePosition } | { error: Error }
 export function* watchPhoneLocation() {
   const { getState } = yield* getServices()
   while (true) {
-    if (isNeeded(getState()) && isAllowed(getState())) {
+    if (isNeeded(getState()) && mayUseLocation(getState())) {
       // Use a separate thread, so that the position watch ends with it.
       yield* callInThread(followPhone)
       continue
@@ -99,6 +98,3 @@ function* forgetPosition() {
 /** The navigation's position doesn't count here, because it isn't used in the log. */
 const isNeeded = ({ app, device, eld }: State) =>
   app.state === 'active' && !(device.connectedTo && eld.deviceLocation.isCurrent)
-
-const isAllowed = ({ permissions }: State) =>
-  permissions[Permissions.Location] === PermissionStates.Granted

@@ -41,7 +41,7 @@ function ModalLayers({ queue }: { queue: ModalQueue<ModalSettings> }) {
   useEffect(() => backKey.hold(), [])
 
   const drawHead = (rank: Rank) => {
-    const { modals, isDrawn, hidingModalId } = queues[rank]
+    const { modals, isDrawn, showingModalId, hidingModalId } = queues[rank]
     if (!isDrawn) return null
     const { id, inputs } = modals[0]
     const visible = hidingModalId === null
@@ -57,6 +57,7 @@ function ModalLayers({ queue }: { queue: ModalQueue<ModalSettings> }) {
           {...inputs}
           visible={visible}
           isActive={isActive}
+          hasEntered={showingModalId === id}
           onModalShow={() => queue.shown(rank)}
           onModalHide={() => queue.hidden(rank)}
         />

@@ -1,5 +1,6 @@
 import { findVehicle } from 'app/actions/dailyLog'
-import { type CurrentStatus, getCurrentStatus, recordStatus } from 'app/actions/eld'
+import { recordStatus, waitForLocation } from 'app/actions/eld'
+import { mayUseLocation } from 'app/actions/permissions'
 import { changeFieldValue, Field, Form, type Validator } from 'app/core/forms'
 import { geoLocation, iOSfoldToAscii, notes, optionalNotes } from 'app/models/forms/validators'
 import { SelectedVehicleTypes } from 'app/models/log/dailyLogConstants'
@@ -19,8 +20,9 @@ import { VehicleField } from 'app/ui/screens/shared/VehicleField'
 import { scaleFactor } from 'app/ui/theme'
 import { useEffect, useRef, useState } from 'react'
 import type { ScrollView } from 'react-native'
-import { shallowEqual, useStore } from 'react-redux'
+import { useStore } from 'react-redux'
 import { DutyStatusChoice } from './DutyStatusChoice'
+import { useStatusChoice } from './useStatusChoice'
 
 const FORM = 'changeDutyStatusForm'
 
@@ -43,6 +45,7 @@ export function ChangeStatus({ onBack, onUpdate, onVehicle }: ChangeStatusProps)
   const store = useStore<State>()
   const dispatch = useAppDispatch()
   const eldLocation = useAppSelector(state => state.eld.locationDescription)
+  const mayLocate = useAppSelector(mayUseLocation)
   const powerUnitNumber = useAppSelector(state => findVehicle(state).powerUnitNumber)
   const vehicleType = useAppSelector(state => findVehicle(state).vehicleType)
   const [initialValues] = useState({ location: eldLocation ?? '', notes: '' })
@@ -50,14 +53,7 @@ export function ChangeStatus({ onBack, onUpdate, onVehicle }: ChangeStatusProps)
   const scroll = useRef<ScrollView>(null)
   const notesField = useRef<FieldHandle>(null)
 
-  // A status that is recorded elsewhere, for example by the ELD, replaces the driver's choice.
-  const recorded = useAppSelector(getCurrentStatus, shallowEqual)
-  const [choice, setChoice] = useState({ recorded, status: recorded, isRefused: false })
-  const choose = (chosen: CurrentStatus) =>
-    setChoice({ recorded, status: chosen, isRefused: false })
-  if (choice.recorded !== recorded) choose(recorded)
-  const { status, isRefused } = choice
-  const refuse = () => setChoice(current => ({ ...current, isRefused: true }))
+  const { status, recorded, isRefused, choose, refuse } = useStatusChoice()
 
   useEffect(() => {
     if (eldLocation !== null) dispatch(changeFieldValue(FORM, 'location', eldLocation))
@@ -77,7 +73,9 @@ export function ChangeStatus({ onBack, onUpdate, onVehicle }: ChangeStatusProps)
       refuse()
       return setVehicleMissing(true)
     }
-    await dispatch(recordStatus(status, notes, eldLocation === null ? location : null))
+    const typedLocation = eldLocation === null ? location : null
+    if (typedLocation === '' && !(await dispatch(waitForLocation()))) return refuse()
+    await dispatch(recordStatus(status, notes, typedLocation || null))
     onUpdate()
   }
 
@@ -110,7 +108,9 @@ export function ChangeStatus({ onBack, onUpdate, onVehicle }: ChangeStatusProps)
           <Field
             name="location"
             component={TextInputWithIcon}
-            validate={eldLocation === null ? validateLocation : none}
+            validate={
+              eldLocation !== null ? none : mayLocate ? validateTypedLocation : validateLocation
+            }
             normalize={iOSfoldToAscii}
             placeholder="Enter Your Location"
             autoCapitalize="words"
@@ -145,6 +145,10 @@ export function ChangeStatus({ onBack, onUpdate, onVehicle }: ChangeStatusProps)
 
 const none: readonly Validator[] = []
 const validateLocation = [geoLocation()]
+/** The phone can still find its location. */
+const validateTypedLocation: readonly Validator[] = [
+  (value, values) => (value ? validateLocation[0](value, values) : undefined),
+]
 const [validateNormal, validateSpecial] = [optionalNotes(), notes()]
 
 /** Requires notes for personal conveyance and yard moves. */

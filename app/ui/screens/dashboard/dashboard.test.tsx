@@ -1,4 +1,5 @@
 // @vitest-environment happy-dom
+import { SET_APP_STATE } from 'app/actions/app/types'
 import { maybeRotateDailyLog } from 'app/actions/dailyLog'
 import { SET_LOGS } from 'app/actions/dailyLog/types'
 import { END_CONNECT, SYNC_COMPLETE } from 'app/actions/device/types'
@@ -16,6 +17,7 @@ import { Carrier, DailyLog, Device, HOS, Vehicle } from 'app/models/ModelRegistr
 import { setAppState } from 'app/services/localStorage/appState'
 import { createAppStore, type Store } from 'app/store'
 import type { Services } from 'app/types'
+import { BusyController } from 'app/ui/components/BusyController'
 import { act } from 'react'
 import { holdClock } from 'simulation/testing/clock'
 import { fillDisk } from 'simulation/testing/database'
@@ -40,7 +42,13 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-const draw = (store: Pick<Store, 'getState'>) => drawScreen(store, <DashboardNavigator />)
+const draw = (store: Pick<Store, 'getState'>) =>
+  drawScreen(
+    store,
+    <BusyController>
+      <DashboardNavigator />
+    </BusyController>,
+  )
 
 const waitForControl = (name: string) =>
   waitFor(() => findControls().some(control => getName(control) === name), name)
@@ -138,6 +146,86 @@ test('the driver changes the duty status', async () => {
     [3, 2],
     [1, 4],
   ])
+})
+
+test('a chosen duty status outlasts the end of a drive, but not the next departure', async () => {
+  const phone = await startPhoneWithDriver()
+  const { dispatch } = phone
+  await dispatch(gotoDashboard())
+  await draw(phone)
+  const record = (dutyStatus: number) =>
+    act(() => dispatch(setCurrentDutyStatus(dutyStatus, false)))
+  const move = (isInMotion: boolean) =>
+    act(async () => dispatch({ type: SET_VEHICLE, vehicle: new Vehicle({ isInMotion }) }))
+  await record(3)
+  await press('Duty status')
+  await press('SLEEPER BERTH')
+  await move(true)
+  expect(getChecked()).toEqual(['ON DUTY\nNOT DRIVING'])
+  await press('OFF DUTY')
+  await move(false)
+  await record(4)
+  expect(getChecked()).toEqual(['OFF DUTY'])
+  await record(2)
+  expect(getChecked()).toEqual(['SLEEPER BERTH'])
+})
+
+/** Presses UPDATE for SLEEPER BERTH while the phone doesn't know its location. */
+async function updateWithoutLocation() {
+  const phone = await startPhoneWithDriver()
+  const { dispatch, getState } = phone
+  await dispatch(gotoDashboard())
+  await draw(phone)
+  const setLocation = (locationDescription: string | null) =>
+    act(async () => dispatch({ type: UPDATE_ELD_LOCATION, locationDescription }))
+  await setLocation(null)
+  await press('Duty status')
+  await press('SLEEPER BERTH')
+  await press('UPDATE')
+  await see('FINDING YOUR LOCATION')
+  return {
+    setLocation,
+    setAppState: (appState: string) => act(async () => dispatch({ type: SET_APP_STATE, appState })),
+    getLast: () => getState().dailyLogs.today!.eldEvents.at(-1),
+  }
+}
+
+test('UPDATE waits until the phone knows its location, unless the driver cancels', async () => {
+  const { setLocation, setAppState, getLast } = await updateWithoutLocation()
+  await press('CANCEL')
+  await waitFor(() => !document.querySelector('[role=dialog]'))
+  await setLocation('MO Kearney')
+  expect(getLast()?.eventCode).not.toBe(2)
+
+  await setLocation(null)
+  await type('CURRENT LOCATION', '')
+  await press('UPDATE')
+  await see('FINDING YOUR LOCATION')
+  // An iPhone shows a notification.
+  await setAppState('inactive')
+  expect(getLast()?.eventCode).not.toBe(2)
+  await setLocation('MO Liberty')
+  await waitForControl('Duty status: SLEEPER BERTH')
+  expect(getLast()).toMatchObject({ eventCode: 2, locationDescription: 'MO Liberty' })
+})
+
+test('a driver who puts the phone away no longer has to wait for the location', async () => {
+  const { setAppState, getLast } = await updateWithoutLocation()
+  await setAppState('background')
+  await waitForControl('Duty status: SLEEPER BERTH')
+  expect(getLast()).toMatchObject({ eventCode: 2, locationDescription: null })
+})
+
+test('a driver whose phone finds no location in time is asked to enter it', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
+  const { getLast } = await updateWithoutLocation()
+  await act(() => vi.advanceTimersByTimeAsync(10_000))
+  await see('Please enter your location.')
+  await press('BACK')
+  await type('CURRENT LOCATION', 'Depot')
+  await press('UPDATE')
+  await waitForControl('Duty status: SLEEPER BERTH')
+  expect(getLast()).toMatchObject({ eventCode: 2, locationDescription: 'Depot' })
 })
 
 test('without an ELD, the driver has to choose a truck and type in the location', async () => {

@@ -1,5 +1,5 @@
 import { addTrailerAndUnresolvedDefectsToWorkingDVIR } from 'app/actions/vehicleInspection'
-import { Field, Form, type Validator } from 'app/core/forms'
+import { Field, Form, useFormValue, type Validator } from 'app/core/forms'
 import { iOSfoldToAscii, required, trailerNumber } from 'app/models/forms/validators'
 import { DVIRTrailer } from 'app/models/vehicleInspection/DVIRParts'
 import { MaxTrailers } from 'app/models/vehicleInspection/dvirConstants'
@@ -37,9 +37,7 @@ export function AddTrailer({ trailers, onOpen }: AddTrailerProps) {
     )
   }
   const isNew: Validator = value =>
-    trailers.some(({ unitNumber }) => fold(unitNumber) === fold(value))
-      ? 'Trailer number already exists.'
-      : undefined
+    hasTrailer(trailers, value) ? 'Trailer number already exists.' : undefined
 
   return (
     <>
@@ -82,7 +80,20 @@ export function AddTrailer({ trailers, onOpen }: AddTrailerProps) {
   )
 }
 
+/**
+ * Returns a function that adds a number that the driver has typed without pressing the plus next to
+ * it. Resolves with false if the number is invalid.
+ */
+export function useTypedTrailer(trailers: readonly DVIRTrailer[]) {
+  const submit = useSubmit(FORM)
+  const typed = useFormValue<string>(FORM, 'trailerNumber')?.trim()
+  return async () => !typed || hasTrailer(trailers, typed) || submit()
+}
+
 const initialValues = { trailerNumber: '' }
+
+const hasTrailer = (trailers: readonly DVIRTrailer[], number: unknown) =>
+  trailers.some(({ unitNumber }) => fold(unitNumber) === fold(number))
 
 const fold = (number: unknown) => String(number).trim().toLowerCase()
 

@@ -8,7 +8,7 @@ import { FormScreen } from 'app/ui/screens/shared/FormScreen'
 import { screenStyles } from 'app/ui/screens/shared/styles'
 import { useRef } from 'react'
 import { type ScrollView, Text } from 'react-native'
-import { AddTrailer } from './AddTrailer'
+import { AddTrailer, useTypedTrailer } from './AddTrailer'
 import { DVIRDefectsBlock } from './DVIRDefectsBlock'
 import { InspectionProgress } from './InspectionProgress'
 import { useRemoval } from './useRemoval'
@@ -29,13 +29,17 @@ export function CheckDefects({ onCancel, onContinue, onVehicle, onTrailer }: Che
   const { remove, undo } = useRemoval()
   const removeDefect = (defect: DVIRDefect) =>
     remove(`${defect.unit}`, removeDefectFromWorkingDVIR(defect))
+  const addTypedTrailer = useTypedTrailer(trailers)
+  const proceed = async () => {
+    if (await addTypedTrailer()) onContinue()
+  }
 
   return (
     <FormScreen
       header={{
         left: cancelButton(onCancel),
         title: 'CHECK VEHICLE\nFOR DEFECTS',
-        right: continueButton(onContinue),
+        right: continueButton(proceed),
       }}
       bodyRef={scroll}
       below={undo}

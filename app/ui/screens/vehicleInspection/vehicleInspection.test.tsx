@@ -114,6 +114,20 @@ test('the driver can continue offline after warnings about missing trucks and re
   await go('CONTINUE', 'CheckDefects')
 })
 
+test('CONTINUE adds a trailer number that was only typed, if it is valid', async () => {
+  const { go } = await startInspections()
+  await go('NEW', 'CreateDVIR')
+  await go('CONTINUE', 'ReviewVehicleDVIRs')
+  await go('CONTINUE', 'CheckDefects')
+  await press('ADD A TRAILER')
+  await type('NEW TRAILER NUMBER', 'T 2')
+  await press('CONTINUE')
+  await see('Trailer number must be between 1 and 10 characters with no spaces.')
+  await type('NEW TRAILER NUMBER', 'T2')
+  await go('CONTINUE', 'SignDVIR')
+  await see('T2')
+})
+
 test.each([
   ['Defects are corrected', 'DEFECTS_CORRECTED'],
   ['Defects do not need be corrected', 'DEFECTS_SAFE'],

@@ -1,6 +1,6 @@
 import { cancelConnectEldDevice, setConnectEldError } from 'app/actions/connectEld'
+import { mayUseLocation } from 'app/actions/permissions'
 import { Config } from 'app/core/Config'
-import { PermissionStates } from 'app/models/profile/PermissionTypes'
 import { BleEldError, bleStateToError } from 'app/models/vehicle/BleEldError'
 import { ModalProxy } from 'app/ui/components/Modal'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
@@ -55,7 +55,7 @@ function useDialog({ connectFlow, onLeave, onVehicle, attempt }: ConnectDialogPr
   const scanError = useAppSelector(state => state.device.bleDeviceScanError)
   const vehicle = useAppSelector(state => state.vehicle)
   const carrier = useAppSelector(state => state.carrier)
-  const mayLocate = useAppSelector(state => state.permissions.location === PermissionStates.Granted)
+  const mayLocate = useAppSelector(mayUseLocation)
   const { eldError, isNewEldDevice } = useAppSelector(state => state.wizard.connectEld) ?? none
   const selectedVehicle = useAppSelector(state => state.wizard.vehicleSearch?.selectedVehicle)
 

@@ -1,5 +1,6 @@
 import { clearBleDeviceScanError } from 'app/actions/device'
-import { PermissionStates, Permissions } from 'app/models/profile/PermissionTypes'
+import { mayUseLocation } from 'app/actions/permissions'
+import { Permissions } from 'app/models/profile/PermissionTypes'
 import { BleEldError } from 'app/models/vehicle/BleEldError'
 import { Button } from 'app/ui/components/Button'
 import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
@@ -51,7 +52,7 @@ export function DeviceErrorModal({
   onOverride,
 }: DeviceErrorModalProps) {
   const dispatch = useAppDispatch()
-  const mayLocate = useAppSelector(state => state.permissions.location === PermissionStates.Granted)
+  const mayLocate = useAppSelector(mayUseLocation)
   return (
     <Dialog
       text={(errorTexts[errorType] ?? errorTexts[BleEldError.Default]) + additionalErrorText}
