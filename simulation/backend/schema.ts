@@ -12,10 +12,18 @@
  *   `InvalidClientCredentials` logs the driver out, even while driving. With the status 401,
  *   nothing is uploaded until the next login, and the driver doesn't notice.
  * - **Files:** the phone sends the officer's files and the photos in trip forms with a POST to
- *   `/v1/files`, and expects `{ id }`. It gets pictures from `/v1/files/` and `/v1/avatars/`,
- *   followed by the ID. If a file can't be sent, respond with a status of 400 or more.
+ *   `/v1/files`, and expects `{ id }`. The body is the file itself, not a form. The phone gets
+ *   pictures from `/v1/files/` and `/v1/avatars/`, followed by the ID. If a file can't be sent,
+ *   respond with a status of 400 or more.
  * - **Size:** a receipt with photos has several megabytes, and logs can have one. Many servers
  *   accept less by default. The phone then tries again forever, and trip forms lose their photos.
+ * - **Connection check:** respond to a POST to `/v1/ping` with the status 200, even without an
+ *   access token. Otherwise, a receipt that is too large for the connection holds up all later ones.
+ * - **Push messages** notify the phone in `locked_to_app_install` of changes. Without them, trips and
+ *   change requests arrive up to 15 minutes late. Send silent messages with the data `format`, which
+ *   is "app-envelope-1", and `body`, which is a JSON text like
+ *   `{"type":"RESOURCES_CHANGED","resources":[{"type":"TripWorkflow"}]}`. The types are in
+ *   `app/sagas/user/sync/notices.ts`.
  * - **Times** are ISO 8601 texts with "Z" or an offset. Log dates are "YYYY-MM-DD". The `Date`
  *   header has to be right. Otherwise, the app stops and says that the phone's clock is wrong.
  * - **Browsers** only connect if the backend allows other origins (CORS), see
@@ -82,6 +90,7 @@ type Driver implements Node {
     lock_instance_id: String!
   ): ChangeRequests!
   dvirs(last: Int!): DVIRs!
+  "New trips. They have the status ACCEPTED, because the phone rejects all others."
   pending_trip_workflows: TripWorkflows!
   active_trip_workflow: TripWorkflow
   default_trip_workflow: TripWorkflow
@@ -101,6 +110,10 @@ type Carrier implements Node {
   "Required, for example America/Chicago. The days of the logs depend on it."
   timezone: String
   start_time_of_day: String
+  """
+  "trip_workflow" enables trips and the map, "navigation" only the map, and
+  "twilio_driver_support_channel" the chat.
+  """
   feature_flags: [String!]
   vehicle(vin: String!): Vehicle
   vehicles(query: String!): Vehicles!
@@ -139,6 +152,11 @@ type Logger implements Node {
 type DailyLog implements Node { id: ID! date: String! payload: JSON! }
 type DailyLogs { nodes: [DailyLog!]! }
 
+"""
+The answer to a request is an event in update_daily_logs. The event has the type
+CLOSE_CHANGE_REQUEST, the request's ID as change_request_id, and a payload with the new status and
+the comment. Until then, the request stays PENDING.
+"""
 type DailyLogChangeRequest implements Node {
   id: ID!
   created_at: String!
@@ -147,6 +165,7 @@ type DailyLogChangeRequest implements Node {
   status: String!
   source_sequence_no: Int
   opened_sequence_no: Int
+  "The sequence_no of the answer. Null until then."
   closed_sequence_no: Int
   payload: JSON
   requested_by_actor: Actor
@@ -271,6 +290,11 @@ type Mutation {
   StaleOperation. Accept gaps between the numbers.
   """
   update_daily_logs(input: UpdateDailyLogsInput!): DriverPayload
+  """
+  Create a change request for the co-driver. Once it is answered, create one with the type
+  CHANGE_REQUEST_CLOSED for the driver who offers the driving, as in changeRequests.ts. Otherwise,
+  driving that the co-driver has accepted counts for both drivers.
+  """
   assign_driving_time_to_co_driver(
     input: AssignDrivingTimeToCoDriverInput!
   ): CoDriverChangeRequestPayload
@@ -279,7 +303,13 @@ type Mutation {
   create_dvir(input: CreateDVIRInput!): DVIRPayload
   update_dvir(input: UpdateDVIRInput!): DVIRPayload
 
-  "Ignore events whose hash is known."
+  """
+  Ignore events whose hash is known. TRIP_STARTED changes the trip's status from ACCEPTED to ACTIVE,
+  TRIP_COMPLETED from ACTIVE to COMPLETED. Otherwise, the trip can't continue on another phone.
+
+  CONFIG_ACCEPTED makes properties.config the active_config: its version, and the other fields as
+  payload. CONFIG_ACCEPTED and CONFIG_REJECTED remove the requested_config if it has that version.
+  """
   save_trip_workflow_events(input: SaveTripWorkflowEventsInput!): TripWorkflowPayload
   respond_to_trip_workflow_request(
     input: RespondToTripWorkflowRequestInput!
@@ -318,7 +348,15 @@ type ReportPayload { report: Reference! }
 type TransactionPayload { transaction_id: String }
 
 input CreateAppInstallInput { app_id: String! name: String! }
-input UpdateAppInstallInput { fields: [String!]! push_provider: String push_token: String }
+input UpdateAppInstallInput {
+  fields: [String!]!
+  push_provider: String
+  """
+  iPhones send one of Apple's tokens, although push_provider is "fcm". Their header X-Device-OS
+  starts with "iOS". In messages to them, format and body are next to aps.
+  """
+  push_token: String
+}
 input CreateDriverInput { email: String! password: String! accepted_tos: Boolean! }
 input UserLoginInput { username: String! password: String! }
 input ForgotPasswordInput { username: String! }
