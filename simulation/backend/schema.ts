@@ -304,8 +304,12 @@ type Mutation {
   update_dvir(input: UpdateDVIRInput!): DVIRPayload
 
   """
-  Ignore events whose hash is known. TRIP_STARTED changes the trip's status from ACCEPTED to ACTIVE,
-  TRIP_COMPLETED from ACTIVE to COMPLETED. Otherwise, the trip can't continue on another phone.
+  Ignore events whose hash is known. If the event of the stored head_event_hash isn't an ancestor of
+  the new one, store nothing and fail with StaleOperation. Otherwise, two phones can start the same
+  trip.
+
+  TRIP_STARTED changes the trip's status from ACCEPTED to ACTIVE, TRIP_COMPLETED from ACTIVE to
+  COMPLETED. Otherwise, the trip can't continue on another phone.
 
   CONFIG_ACCEPTED makes properties.config the active_config: its version, and the other fields as
   payload. CONFIG_ACCEPTED and CONFIG_REJECTED remove the requested_config if it has that version.
