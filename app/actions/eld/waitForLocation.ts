@@ -5,9 +5,9 @@ import type { AsyncAction } from 'app/types'
 const maxWaitMs = 10_000
 
 /**
- * Shows a spinner until the phone knows its location. Returns false if the driver cancels. If the
- * driver puts the phone away, returns true at once, because the phone may then pause the app for
- * hours.
+ * Shows a spinner until the phone knows its location, and fails after 10 seconds. Returns false if
+ * the driver cancels. If the driver puts the phone away, returns true at once, because the phone may
+ * then pause the app for hours.
  */
 export const waitForLocation =
   (): AsyncAction<boolean> =>

@@ -57,10 +57,13 @@ function ModalLayers({ queue }: { queue: ModalQueue<ModalSettings> }) {
           {...inputs}
           visible={visible}
           isActive={isActive}
-          hasEntered={showingModalId === id}
           onModalShow={() => queue.shown(rank)}
           onModalHide={() => queue.hidden(rank)}
         />
+        {/* While a modal appears, catches presses that were meant for what is now covered. */}
+        {showingModalId !== id && (
+          <View style={StyleSheet.absoluteFill} onStartShouldSetResponder={() => true} />
+        )}
       </Inert>
     )
   }

@@ -43,8 +43,6 @@ interface ModalViewProps extends ModalSettings {
   visible: boolean
   /** True if the modal is on top and should have the focus. */
   isActive: boolean
-  /** False while the modal appears. */
-  hasEntered: boolean
   onModalShow: () => void
   onModalHide: () => void
 }
@@ -118,10 +116,6 @@ export function ModalView(props: ModalViewProps) {
         </KeyboardAvoidingView>
       ) : (
         area
-      )}
-      {/* Catches presses that were meant for what the modal now covers. */}
-      {!props.hasEntered && (
-        <View style={StyleSheet.absoluteFill} onStartShouldSetResponder={() => true} />
       )}
     </View>
   )

@@ -109,7 +109,7 @@ export function ChangeStatus({ onBack, onUpdate, onVehicle }: ChangeStatusProps)
             name="location"
             component={TextInputWithIcon}
             validate={
-              eldLocation !== null ? none : mayLocate ? validateTypedLocation : validateLocation
+              eldLocation !== null ? none : mayLocate ? validateOptionalLocation : validateLocation
             }
             normalize={iOSfoldToAscii}
             placeholder="Enter Your Location"
@@ -145,8 +145,8 @@ export function ChangeStatus({ onBack, onUpdate, onVehicle }: ChangeStatusProps)
 
 const none: readonly Validator[] = []
 const validateLocation = [geoLocation()]
-/** The phone can still find its location. */
-const validateTypedLocation: readonly Validator[] = [
+/** Allows an empty field, because the phone may still find its location. */
+const validateOptionalLocation: readonly Validator[] = [
   (value, values) => (value ? validateLocation[0](value, values) : undefined),
 ]
 const [validateNormal, validateSpecial] = [optionalNotes(), notes()]

@@ -20,11 +20,11 @@ export function useStatusChoice() {
 
   if (choice.recorded !== recorded || choice.isMoving !== isMoving) {
     const hasDriveEnded = choice.recorded.dutyStatus === Driving && recorded.dutyStatus === OnDuty
-    const isCurrent = choice.recorded === recorded || hasDriveEnded
+    const isReplaced = choice.recorded !== recorded && !hasDriveEnded
+    const hasDrivenOff = isMoving && !choice.isMoving
     const isChosen = choice.status !== choice.recorded
-    const drivesOff = isMoving && !choice.isMoving
-    if (isChosen && isCurrent && !drivesOff) setChoice({ ...choice, recorded, isMoving })
-    else choose(recorded)
+    if (isReplaced || hasDrivenOff || !isChosen) choose(recorded)
+    else setChoice({ ...choice, recorded, isMoving })
   }
 
   const refuse = () => setChoice(current => ({ ...current, isRefused: true }))

@@ -1,8 +1,9 @@
 import { addTrailerAndUnresolvedDefectsToWorkingDVIR } from 'app/actions/vehicleInspection'
-import { Field, Form, useFormValue, type Validator } from 'app/core/forms'
+import { Field, Form, getFormValues, type Validator } from 'app/core/forms'
 import { iOSfoldToAscii, required, trailerNumber } from 'app/models/forms/validators'
 import { DVIRTrailer } from 'app/models/vehicleInspection/DVIRParts'
 import { MaxTrailers } from 'app/models/vehicleInspection/dvirConstants'
+import type { State } from 'app/types'
 import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
 import { TitledBlock } from 'app/ui/components/TitledBlock'
 import { FormErrors } from 'app/ui/forms/FormErrors'
@@ -14,6 +15,7 @@ import { WideButton } from 'app/ui/screens/shared/WideButton'
 import { Colors, scaleFactor } from 'app/ui/theme'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { useStore } from 'react-redux'
 
 const FORM = 'addTrailerForm'
 
@@ -82,12 +84,15 @@ export function AddTrailer({ trailers, onOpen }: AddTrailerProps) {
 
 /**
  * Returns a function that adds a number that the driver has typed without pressing the plus next to
- * it. Resolves with false if the number is invalid.
+ * it, unless that trailer is already listed. Resolves with false if the number is invalid.
  */
 export function useTypedTrailer(trailers: readonly DVIRTrailer[]) {
+  const store = useStore<State>()
   const submit = useSubmit(FORM)
-  const typed = useFormValue<string>(FORM, 'trailerNumber')?.trim()
-  return async () => !typed || hasTrailer(trailers, typed) || submit()
+  return async () => {
+    const { trailerNumber } = getFormValues<typeof initialValues>(store.getState(), FORM)
+    return !trailerNumber?.trim() || hasTrailer(trailers, trailerNumber) || submit()
+  }
 }
 
 const initialValues = { trailerNumber: '' }
