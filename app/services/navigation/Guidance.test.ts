@@ -1,4 +1,4 @@
-import { interpolate } from 'app/core/sphere'
+import { getMiles, interpolate, type Point } from 'app/core/sphere'
 import { expect, test } from 'vitest'
 import { Guidance } from './Guidance'
 import { readRoadChoice } from './readRoadChoice'
@@ -54,10 +54,9 @@ test('an exit is announced before its ramp, and has no distance between the ramp
     return { miles, call: said.at(-1), distance: guidance.maneuver.distanceToNextTurn }
   })
   const find = (limit: number) => places.find(({ miles }) => miles < limit)
-  expect(find(0.5)).toMatchObject({
-    call: exit.instruction,
-    distance: expect.stringMatching(/^\d+ ft$/),
-  })
+  // Some ramps leave the freeway half a mile before the crossing.
+  expect(find(0.75)).toMatchObject({ call: exit.instruction })
+  expect(find(0.5)).toMatchObject({ distance: expect.stringMatching(/^\d+ ft$/) })
   expect(find(0.25)).toMatchObject({ distance: '' })
 })
 
@@ -93,19 +92,44 @@ test('a driver who was parked for five minutes hears the next turns again', asyn
   expect(said).toEqual(Array(2).fill('Take CT-8 South, then Exit 1A to I-95 South'))
 })
 
-test('a truck that is stopped for a minute has arrived if it is beyond the last road, but not in a traffic jam', async () => {
+/** Returns after how many minutes a truck that is standing still has arrived, if it does. */
+const stand = (guidance: Guidance, position: Point) =>
+  [0, 1, 2, 3, 4, 5].find(minute => {
+    guidance.follow(position, minute * 60_000)
+    return guidance.hasArrived
+  })
+
+test('a truck beyond the last road has arrived after five minutes, but not one in a traffic jam', async () => {
   const barstow = { latitude: 34.8958, longitude: -117.0173 }
   const fortIrwin = { latitude: 35.2628, longitude: -116.6848 }
   const { guidance, positions, route, said } = await plan(barstow, fortIrwin)
   const [exit] = route.segments.at(-1)!.points
   const end = positions.findIndex(({ latitude }) => latitude === exit!.latitude)
-  const stand = (position: typeof boston) => {
-    for (const time of [0, 30_000, 60_000]) guidance.follow(position, time)
-    return guidance.hasArrived
-  }
   for (const position of positions.slice(0, end - 20)) guidance.follow(position, 0)
-  expect(stand(positions[end - 20]!)).toBe(false)
+  expect(stand(guidance, positions[end - 20]!)).toBe(undefined)
   for (const position of positions.slice(end - 20, end + 60)) guidance.follow(position, 0)
-  expect(stand(positions[end + 60]!)).toBe(true)
+  expect(stand(guidance, positions[end + 60]!)).toBe(5)
   expect(said.at(-1)).toBe('Arrive at the destination')
+})
+
+test('a truck in a traffic jam on a freeway beside its stop has not arrived', async () => {
+  const besideFreeway = { latitude: 42.314, longitude: -71.378 }
+  const { guidance, positions } = await plan(boston, besideFreeway)
+  const jam = positions.findIndex(position => getMiles(position, besideFreeway) < 0.2)
+  for (const position of positions.slice(0, jam)) guidance.follow(position, 0)
+  expect(stand(guidance, positions[jam]!)).toBe(undefined)
+})
+
+test('a truck that is parked at its stop has arrived without taking its route, but not while it is at the previous stop', async () => {
+  // A fifth of a mile apart. The route leads to a road more than a mile away, and back.
+  const [gate, dock, nextStop] = [-100.35, -100.349, -100.346].map(longitude => ({
+    latitude: 41.9,
+    longitude,
+  }))
+  const { guidance } = await plan(gate!, nextStop!)
+  expect([gate, dock, nextStop].map(place => stand(guidance, place!))).toEqual([
+    undefined,
+    undefined,
+    5,
+  ])
 })

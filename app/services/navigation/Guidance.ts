@@ -6,10 +6,14 @@ import { exitMiles, type RoadNetwork } from './roads/RoadNetwork'
 import type { Route, Turn } from './roads/route'
 import type { Maneuver } from './types'
 
-/** At this distance, a turn is announced for the last time. */
-const lastCallMiles = 0.25
-/** Distances in miles at which a turn is announced. */
-const announcements = [10, 1, lastCallMiles]
+/**
+ * Distances in miles at which a turn is announced. Drivers hear the last announcement of an exit
+ * earlier, because some ramps are longer than others.
+ */
+const [turnCalls, exitCalls] = [
+  [10, 1, 0.25],
+  [10, 1, 0.5],
+]
 /** A turn that is nearer than this is announced without a distance. */
 const nearMiles = 0.75
 /** Shorter distances would be shown as "0 ft". */
@@ -20,10 +24,8 @@ const turnMiles = 0.1
 const stopMiles = 0.3
 /** The map doesn't show exactly where a ramp leaves its road, or how large a stop's yard is. */
 const [rampMiles, yardMiles] = [0.05, 0.2]
-/** A truck that is parked for this long beyond its last road has found the stop without help. */
-const standingMs = 60_000
-/** After a break of this length, the driver hears the next turns again. */
-const breakMs = 300_000
+/** A truck that hasn't moved for this long is parked, and not just waiting at a red light. */
+const parkedMs = 300_000
 
 /** If a truck's heading differs this much from a road, the truck is only crossing it. */
 const crossingDegrees = 70
@@ -62,10 +64,11 @@ export class Guidance {
     const isOnRoute = this.progress.follow(position, this.legEnd)
     const { lastMove } = this.progress
     if (this.standing.place !== lastMove) {
-      if (this.standing.place && time - this.standing.since >= breakMs) this.forgetTurnsAhead()
+      // After a break, the driver hears the next turns again.
+      if (this.standing.place && time - this.standing.since >= parkedMs) this.forgetTurnsAhead()
       this.standing = { place: lastMove, since: time }
     }
-    if (this.isAtStop(position, time - this.standing.since >= standingMs)) this.arrive()
+    if (this.isAtStop(position, time - this.standing.since >= parkedMs)) this.arrive()
     else if (isOnRoute) this.announce()
     else return false
     return true
@@ -137,7 +140,7 @@ export class Guidance {
   private announce(isAnyDue = false) {
     const { turn, milesToTurn } = this
     if (isArrival(turn)) return
-    const countDue = (distance: number) => announcements.filter(miles => distance <= miles).length
+    const countDue = (distance: number) => getCalls(turn).filter(miles => distance <= miles).length
     if (!isAnyDue && countDue(milesToTurn) <= (this.announced.get(turn) ?? 0)) return
     const distance = milesToTurn < nearMiles ? 0 : Math.round(milesToTurn)
     this.announced.set(turn, countDue(distance))
@@ -150,10 +153,10 @@ export class Guidance {
    * right after this one, because that turn's own announcement would come too late.
    */
   private makeLastCall(turn: Turn): string {
-    this.announced.set(turn, announcements.length)
+    this.announced.set(turn, getCalls(turn).length)
     const { turns } = this.route
     const next = turns[turns.indexOf(turn) + 1]!
-    const isSoon = !isArrival(next) && getStart(next) - turn.miles <= lastCallMiles
+    const isSoon = !isArrival(next) && getStart(next) - turn.miles <= getCalls(next).at(-1)!
     return isSoon ? `${turn.instruction}, then ${this.makeLastCall(next)}` : turn.instruction
   }
 
@@ -161,17 +164,23 @@ export class Guidance {
    * Returns true if the truck has reached the next stop. Being near isn't enough, because the route
    * can pass the stop long before it turns off for it.
    */
-  private isAtStop(position: Point, isStanding: boolean) {
+  private isAtStop(position: Point, isParked: boolean) {
     const { segments, stops } = this.route
-    const stop = stops[this.leg + 1]!
-    const isNear = getMiles(position, stop) <= stopMiles
-    if (!isNear && !isStanding) return false
+    const [previous, stop] = [stops[this.leg]!, stops[this.leg + 1]!]
+    const miles = getMiles(position, stop)
+    const isNear = miles <= stopMiles
+    if (!isNear && !isParked) return false
     const { farthest, starts } = this.progress
     const last = segments.findLastIndex((_, index) => starts[index]! < this.legEnd - rampMiles / 2)
     const street = segments[last]?.lane === null ? segments[last] : null
     const [roadEnd, exit] = street ? [starts[last]!, street.points[0]!] : [this.legEnd, stop]
-    if (farthest < roadEnd - (street ? rampMiles : stopMiles)) return false
-    return isNear || (!this.place && getMiles(position, exit) > yardMiles)
+    const isBeyondRoads = farthest >= roadEnd - (street ? rampMiles : stopMiles)
+    if (isNear && isBeyondRoads) return true
+    if (!isParked || this.place) return false
+    // The driver may have taken other streets than the route. A truck that is nearer to its previous
+    // stop is still parked there.
+    if (isNear) return miles < getMiles(position, previous)
+    return isBeyondRoads && getMiles(position, exit) > yardMiles
   }
 
   private arrive() {
@@ -195,6 +204,8 @@ function isOnFirstRoad({ stops, segments }: Route) {
 
 /** Returns where the driver has to start turning, in miles from the start of the route. */
 const getStart = ({ miles, isOnFreeway }: Turn) => (isOnFreeway ? miles - exitMiles : miles)
+
+const getCalls = ({ isOnFreeway }: Turn) => (isOnFreeway ? exitCalls : turnCalls)
 
 const isArrival = ({ icon }: Turn) =>
   icon === 'turnIconIntermediateStopFlag' || icon === 'turnIconEndPointFlag'
