@@ -48,7 +48,7 @@ export async function bench(report: (line: string) => void) {
   })
   const [atStart, afterEvent] = [0, 1].map(index => Math.min(...times.map(time => time[index])))
   report(
-    `${logCount} logs of ${changesPerLog} changes: ${atStart.toFixed(2)} ms, after one more event ${afterEvent.toFixed(2)} ms, ratio ${(afterEvent / atStart).toFixed(2)}`,
+    `${logCount} logs of ${changesPerLog} changes: ${atStart.toFixed(2)} ms, after one more event ${afterEvent.toFixed(2)} ms`,
   )
 }
 

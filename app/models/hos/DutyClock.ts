@@ -3,20 +3,16 @@ import { type DutyPeriod, lengthOf, truncatedDiff } from './dutyPeriods'
 /** A clock that runs only during the periods whose duty status passes the test. */
 export class DutyClock {
   /** How many seconds the clock shows at the start of each period. */
-  private readonly readings: number[]
+  private readonly readings: number[] = []
 
-  /** Reuses the readings of an earlier clock, which are the same up to its last period. */
   constructor(
     private readonly periods: readonly DutyPeriod[],
     private readonly test: (dutyStatus: number) => boolean,
-    earlier?: DutyClock,
   ) {
-    const known = earlier?.readings ?? [0]
-    this.readings = known.length === periods.length ? known : known.slice(0, periods.length)
-    for (let index = this.readings.length; index < periods.length; index++) {
-      const previous = periods[index - 1]
-      const seconds = test(previous.dutyStatus) ? lengthOf(previous) : 0
-      this.readings.push(this.readings[index - 1] + seconds)
+    let seconds = 0
+    for (const period of periods) {
+      this.readings.push(seconds)
+      if (test(period.dutyStatus)) seconds += lengthOf(period)
     }
   }
 

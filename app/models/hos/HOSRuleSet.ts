@@ -14,7 +14,7 @@ import {
 } from './hosRulesValues'
 import type { RuledDriver } from './ruledDriver'
 import { findShifts } from './shifts'
-import { describeShift } from './shiftTimes'
+import { measureShift } from './shiftTimes'
 
 /** The carrier has chosen rules that this version of the app doesn't know. */
 export class UnknownRulesError extends TypeError {}
@@ -78,6 +78,6 @@ export class HOSRuleSet extends Model.createType({
   calculateShifts(now: Temporal.Instant) {
     assert(this.dailyLogs, 'need to call populateData first')
     const record = getDutyRecord(this.dailyLogs, now)
-    return findShifts(this, record).map(shift => describeShift(this, record, shift))
+    return findShifts(this, record).map(shift => measureShift(this, record, shift))
   }
 }

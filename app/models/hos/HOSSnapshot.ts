@@ -96,10 +96,7 @@ export class HOSSnapshot extends Model.createType({
     const ruleSet = HOSRuleSet.get(log.driver, now)
     const days = getCycleDays(ruleSet.cycleDays, now, carrier)
     const history = log.computeDSHistory(now)
-    const record = DutyRecord.empty
-      .extend(getEarlierHistory(log))
-      .extend(history)
-      .at(now.epochMilliseconds)
+    const record = DutyRecord.join([getEarlierHistory(log), history], now.epochMilliseconds)
     return new HOSSnapshot({
       updatedAt: now,
       sourceSequenceNo: log.sourceSequenceNo,

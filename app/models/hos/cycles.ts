@@ -1,10 +1,9 @@
 import { toInstant } from 'app/core/time/instant'
 import { DailyLog } from '../log/DailyLog'
 import { LogDate, type LogDay } from '../log/LogDate'
-import { DutyRecord } from './DutyRecord'
+import type { DutyRecord } from './DutyRecord'
 import { findRuns, isWork, toInstantOrNull, truncatedDiff } from './dutyPeriods'
 import type { HOSRuleSet } from './HOSRuleSet'
-import { rememberFound } from './rememberFound'
 
 /** Several log days over which work is limited. */
 export interface Cycle {
@@ -17,15 +16,6 @@ export interface Cycle {
   onDutyViolationEndsAt: Temporal.Instant | null
 }
 
-/** Times are epoch milliseconds. */
-interface Step {
-  cycle: Cycle
-  /** Work after this time starts the next cycle. */
-  next: number
-  /** Events after this time don't change the cycle. */
-  settledAt: number
-}
-
 /**
  * Finds the cycles, oldest first. A cycle starts on each day with work. It lasts for the cycle's
  * number of days, or until the rest that restarts it.
@@ -36,83 +26,42 @@ export function findCycles(
   logs: readonly DailyLog[],
   carrier: LogDay,
 ) {
-  const { earlier = DutyRecord.empty } = record
-  const settled = getSettledCycles(rules, earlier)
-  const cycles = [...settled.cycles]
-  let { from } = settled
-
-  const days = createLogDays(logs, carrier)
+  const dateAt = (time: number) => DailyLog.getDateForTime(logs, carrier, toInstant(time))
+  const dayOf = (date: string) => DailyLog.getSlotForDate(logs, carrier, date)
   const weekendLength = rules.weekendLength ?? Number.POSITIVE_INFINITY
-  const first = record.periods.findLastIndex(period => period.start <= from)
-  const runs = findRuns(record.periods, isWork, 0, Math.max(first, 0))
+  const runs = findRuns(record.periods, isWork)
   const beforeRestart = runs.filter(
     (run, index) => truncatedDiff(run.end, runs[index + 1]?.start ?? record.now) >= weekendLength,
   )
-  const findStep = (workStart: number): Step => {
-    const startDate = days.dateAt(workStart)
-    const lastDay = LogDate.offset(startDate, rules.cycleDays - 1)
-    const windowEnd = days.endOf(lastDay)
-    // Work that continues after the window can only end a later cycle.
-    const last = beforeRestart.find(run => run.end > workStart && run.end <= windowEnd)
-    const end = last?.end ?? windowEnd
-    const violationAt = record.work.findPassing(rules.cycleOnDutyTimeAllowed, workStart, end)
-    const cycle = {
-      startDate,
-      endDate: last ? days.dateAt(end) : lastDay,
-      startTime: toInstant(days.startOf(startDate)),
-      endTime: toInstant(end),
-      onDutySeconds: record.work.count(workStart, end),
-      onDutyViolationAt: toInstantOrNull(violationAt),
-      onDutyViolationEndsAt: toInstantOrNull(
-        violationAt && Math.min(windowEnd, end + weekendLength * 1000),
-      ),
-    }
-    return {
-      cycle,
-      next: last ? end : days.endOf(startDate),
-      settledAt: windowEnd + (rules.weekendLength ?? 0) * 1000,
-    }
-  }
 
+  const cycles: Cycle[] = []
+  let from = Number.NEGATIVE_INFINITY
   for (const run of runs) {
     while (run.end > from) {
-      const { cycle, next, settledAt } = findStep(Math.max(from, run.start))
-      cycles.push(cycle)
-      if (cycle.endDate >= logs[logs.length - 1].date) return cycles
-      from = next
-      if (settledAt <= earlier.last.start) Object.assign(settled, { cycles: [...cycles], from })
+      const workStart = Math.max(from, run.start)
+      const startDate = dateAt(workStart)
+      const firstDay = dayOf(startDate)
+      const lastDate = LogDate.offset(startDate, rules.cycleDays - 1)
+      const windowEnd = dayOf(lastDate).endTime.epochMilliseconds
+      // Work that continues after the window can only end a later cycle.
+      const last = beforeRestart.find(({ end }) => end > workStart && end <= windowEnd)
+      const end = last?.end ?? windowEnd
+      const endDate = last ? dateAt(end) : lastDate
+      const violationAt = record.work.findPassing(rules.cycleOnDutyTimeAllowed, workStart, end)
+      cycles.push({
+        startDate,
+        endDate,
+        startTime: firstDay.startTime,
+        endTime: toInstant(end),
+        onDutySeconds: record.work.count(workStart, end),
+        onDutyViolationAt: toInstantOrNull(violationAt),
+        onDutyViolationEndsAt: toInstantOrNull(
+          violationAt && Math.min(windowEnd, end + weekendLength * 1000),
+        ),
+      })
+      if (endDate >= logs[logs.length - 1].date) return cycles
+      from = last ? end : firstDay.endTime.epochMilliseconds
     }
   }
   return cycles
-}
-
-/**
- * Caches the cycles that later events don't change, and the time after which work starts the next
- * one.
- */
-const getSettledCycles = rememberFound(() => ({
-  cycles: [] as readonly Cycle[],
-  from: Number.NEGATIVE_INFINITY,
-}))
-
-/** Returns functions to convert between log days and epoch milliseconds. */
-function createLogDays(logs: readonly DailyLog[], carrier: LogDay) {
-  const slots = new Map<string, { start: number; end: number }>()
-  const slotOf = (date: string) => {
-    let slot = slots.get(date)
-    if (!slot) {
-      const { startTime, endTime } = DailyLog.getSlotForDate(logs, carrier, date)
-      slot = { start: startTime.epochMilliseconds, end: endTime.epochMilliseconds }
-      slots.set(date, slot)
-    }
-    return slot
-  }
-  return {
-    startOf: (date: string) => slotOf(date).start,
-    endOf: (date: string) => slotOf(date).end,
-    dateAt: (time: number) => {
-      const log = logs[DailyLog.findIndexForTime(logs, toInstant(time))]
-      return log?.date ?? DailyLog.getDateForTime(logs, carrier, toInstant(time))
-    },
-  }
 }

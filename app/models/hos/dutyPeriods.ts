@@ -65,21 +65,3 @@ export function findRuns(
   }
   return runs
 }
-
-/** Returns the last run that `findRuns` would find, if it ends after a time. */
-export function findLastRun(
-  periods: readonly DutyPeriod[],
-  test: (dutyStatus: number) => boolean,
-  minLength = 0,
-  after = Number.NEGATIVE_INFINITY,
-): Run | undefined {
-  for (let to = periods.length; to > 0 && periods[to - 1].end > after; to--) {
-    if (!test(periods[to - 1].dutyStatus)) continue
-    let from = to - 1
-    while (from > 0 && test(periods[from - 1].dutyStatus)) from--
-    const run = { from, to, start: periods[from].start, end: periods[to - 1].end }
-    if (lengthOf(run) >= minLength) return run
-    to = from
-  }
-  return undefined
-}

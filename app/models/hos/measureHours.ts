@@ -1,14 +1,7 @@
 import { toInstant } from 'app/core/time/instant'
 import type { CycleDay } from './cycleDays'
 import type { DutyRecord } from './DutyRecord'
-import {
-  findLastRun,
-  isNotDriving,
-  isRest,
-  isSleeper,
-  lengthOf,
-  truncatedDiff,
-} from './dutyPeriods'
+import { findRuns, isNotDriving, isRest, isSleeper, lengthOf, truncatedDiff } from './dutyPeriods'
 import type { HOSRuleSet } from './HOSRuleSet'
 import { findShifts } from './shifts'
 import { BREAK_LENGTH, countDrivingOver, countShift } from './shiftTimes'
@@ -21,9 +14,7 @@ export function measureCycle(
   const { work, now } = record
   const [first] = days
   const restart =
-    weekendLength === null
-      ? undefined
-      : findLastRun(record.periods, isRest, weekendLength, first.start)
+    weekendLength === null ? undefined : findRuns(record.periods, isRest, weekendLength).at(-1)
   const start = Math.max(first.start, restart?.end ?? first.start)
   const restartDay = start > first.start && days.find(day => start < day.end)
   return {
@@ -39,7 +30,7 @@ export function measureBreak({ driveTime30MinuteBreakMode }: HOSRuleSet, record:
   const { periods, driving, now } = record
   const isBreak = driveTime30MinuteBreakMode ? isNotDriving : isRest
   // There is always a break, because the time before the record counts as off duty.
-  const last = findLastRun(periods, isBreak, BREAK_LENGTH)!
+  const last = findRuns(periods, isBreak, BREAK_LENGTH).at(-1)!
   const drivingTime = driving.count(last.end, now)
   return {
     last30MinuteBreakEndedAt: record.isCurrent(last) ? null : toInstant(last.end),
@@ -87,7 +78,7 @@ export function measureCurrentRuns(record: DutyRecord) {
   // The first period is the unknown time before the record.
   const [, { start: earliest }] = periods
   const lengthOfCurrent = (test: (dutyStatus: number) => boolean) => {
-    const run = findLastRun(periods, test)
+    const run = findRuns(periods, test).at(-1)
     return run && record.isCurrent(run) ? truncatedDiff(Math.max(run.start, earliest), now) : 0
   }
   return {

@@ -39,11 +39,11 @@ test('the search finds the choice of rests that is best for the driver', () => {
       .filter(({ dutyStatus }, hour) => dutyStatus !== hours[hour - 1])
       .map(block => new DSBlock(block))
       .reverse()
-    // Continue from an earlier record, as the app does. Its last status was replaced immediately.
+    // The second history replaces the last status of the first one.
     const [next, ...known] = blocks.slice(blocks.length >> 1)
     const replaced = next.clone({ dutyStatus: Driving })
-    const earlier = DutyRecord.empty.extend({ blocks: [replaced, ...known] })
-    const record = earlier.extend({ blocks }).at(start + hours.length * HOUR)
+    const histories = [{ blocks: [replaced, ...known] }, { blocks }]
+    const record = DutyRecord.join(histories, start + hours.length * HOUR)
 
     const shift = findShifts(rules, record).at(-1)!
     const measure = (count: ShiftCount): Outcome => {

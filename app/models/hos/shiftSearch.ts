@@ -1,7 +1,6 @@
 import type { DutyRecord } from './DutyRecord'
 import { findRuns, isRest, isSleeper, lengthOf, type Run } from './dutyPeriods'
 import type { HOSRuleSet } from './HOSRuleSet'
-import { rememberFound } from './rememberFound'
 import {
   countDrivingOver,
   countShift,
@@ -39,41 +38,28 @@ interface Search {
  * and then the most time.
  */
 export function searchShifts(rules: HOSRuleSet, record: DutyRecord): readonly ShiftRun[] {
-  const to = record.periods.length
-  const search = searchUpTo(rules, record, to)
+  const search = findRests(rules, record).reduce(passRest, {
+    rules,
+    record,
+    rests: [],
+    starts: [firstStart],
+  })
   const best = findBest(search, search.starts, record.now)
   const { from, splitBreaks, before } = best
+  const to = record.periods.length
   if (from === to) return before
 
   const outlook = findOutlook(search, best)
   return [...before, { from, to, end: null, restedAt: null, splitBreaks, outlook }]
 }
 
-/** Continues the search over the rests that end before a period. */
-function searchUpTo(rules: HOSRuleSet, record: DutyRecord, end: number): Search {
-  const { earlier } = record
-  const settled = earlier ? searchSettled(rules, earlier) : { rests: [], starts: [firstStart] }
-  const first = settled.rests.at(-1)?.to ?? settled.starts[0].from
-  return findRests(rules, record, first)
-    .filter(rest => rest.to <= end)
-    .reduce(passRest, { ...settled, rules, record })
-}
-
-/**
- * Caches the search up to the last rest that later events can't change. That's a rest that was
- * followed by another status, which has ended as well.
- */
-const searchSettled = rememberFound((rules, record) =>
-  searchUpTo(rules, record, record.periods.length - 2),
-)
-
 /** The time before the first known duty status counts as a full break. */
 const firstStart: Start = { from: 0, splitBreaks: [], next: 0, before: [] }
 
-function findRests(rules: HOSRuleSet, { periods }: DutyRecord, first: number): Rest[] {
-  const sleepers = findRuns(periods, isSleeper, rules.shiftBreakMinSBTime, first)
+function findRests(rules: HOSRuleSet, { periods }: DutyRecord): Rest[] {
+  const sleepers = findRuns(periods, isSleeper, rules.shiftBreakMinSBTime)
   sleepers.sort((a, b) => lengthOf(b) - lengthOf(a))
-  return findRuns(periods, isRest, rules.shiftBreakMinOFFSBTime!, first).map(rest => ({
+  return findRuns(periods, isRest, rules.shiftBreakMinOFFSBTime!).map(rest => ({
     ...rest,
     sleeper: sleepers.find(({ from, to }) => from >= rest.from && to <= rest.to),
   }))

@@ -47,19 +47,7 @@ export interface ShiftRun extends ShiftCount {
 /** The time from one full or split break to the next, and when it passed its limits. */
 export type Shift = ReturnType<typeof measureShift>
 
-const descriptions = new WeakMap<ShiftRun, Shift>()
-
-/** Measures a shift. The result is cached, because most shifts are found again without a change. */
-export function describeShift(rules: RuleValues, record: DutyRecord, shift: ShiftRun): Shift {
-  let description = descriptions.get(shift)
-  if (!description) {
-    description = measureShift(rules, record, shift)
-    descriptions.set(shift, description)
-  }
-  return description
-}
-
-function measureShift(rules: RuleValues, record: DutyRecord, shift: ShiftRun) {
+export function measureShift(rules: RuleValues, record: DutyRecord, shift: ShiftRun) {
   const { work, driving } = record
   const periods = record.periods.slice(shift.from, shift.to)
   const [{ start }] = periods

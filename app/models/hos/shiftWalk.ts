@@ -12,30 +12,16 @@ interface SplitBreak {
 /** Finds a split break among the periods from one index up to another. */
 type SplitBreakFinder = (from: number, to: number) => SplitBreak | undefined
 
-/**
- * Finds the shifts for rules under which the first possible split break counts. Continues from the
- * shifts of the earlier record.
- */
-export function walkShifts(
-  rules: RuleValues,
-  record: DutyRecord,
-  earlierShifts: readonly ShiftRun[],
-): readonly ShiftRun[] {
-  // Later events don't change the shifts up to the last full break.
-  const settled = earlierShifts.findLastIndex(
-    ({ from }, index) =>
-      from >= earlierShifts[index - 1]?.to && from < record.earlier!.periods.length - 1,
-  )
-  const first = earlierShifts[settled]?.from ?? 0
-  const shifts = earlierShifts.slice(0, Math.max(settled, 0))
-
+/** Finds the shifts for rules under which the first possible split break counts. */
+export function walkShifts(rules: RuleValues, record: DutyRecord): readonly ShiftRun[] {
   const isPairOfSleepers = rules.sleeperBerthProvision === SBProvisionMode.US_SB_2X2
-  const sleepers = findRuns(record.periods, isSleeper, rules.shiftBreakMinSBTime, first)
+  const sleepers = findRuns(record.periods, isSleeper, rules.shiftBreakMinSBTime)
   const findSplitBreak = isPairOfSleepers
     ? createSleeperPairFinder(rules, record, sleepers)
-    : createLongShortFinder(rules, record, sleepers, first)
-  const work = findRuns(record.periods, isWork, 0, first)
+    : createLongShortFinder(rules, record, sleepers)
+  const work = findRuns(record.periods, isWork)
 
+  const shifts: ShiftRun[] = []
   let from = work[0]?.from
   const addShift = (to: number, end: number | null, restedAt: number | null) => {
     // The last long rest in the sleeper berth doesn't count as shift time, even without a second
@@ -73,9 +59,8 @@ function createLongShortFinder(
   rules: RuleValues,
   { periods }: DutyRecord,
   sleepers: readonly Run[],
-  first: number,
 ): SplitBreakFinder {
-  const rests = findRuns(periods, isRest, rules.shiftBreakMinOFFSBTime!, first)
+  const rests = findRuns(periods, isRest, rules.shiftBreakMinOFFSBTime!)
   return (from, to) => {
     for (const sleeper of sleepers.filter(isWithin(from, to))) {
       const other = rests
