@@ -16,7 +16,7 @@ const longestLeap = 29
  */
 const lastMs = 3000
 
-/** A truck that is parked near Kansas City, and drives north whenever the test wants it to. */
+/** A truck that is parked near Kansas City, and drives west whenever the test wants it to. */
 export class WaitingTruck {
   private truck = new Truck([parked], Date.now(), drives.trip.start)
   readonly module = new PtModule(this.truck, { streamMs: 250 })

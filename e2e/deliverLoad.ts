@@ -84,7 +84,7 @@ export async function deliverLoad(surroundings: Surroundings) {
   const toPickup = `En route to pickup location at ${shipper}`
   await see(toPickup)
   await truck.drive(page, 5, async () => {
-    await page.getByText('I-35 North').waitFor()
+    await page.getByText('MO-92 West').waitFor()
     await whileDriving()
   })
   await see(toPickup, `Arrived at ${shipper}?`)

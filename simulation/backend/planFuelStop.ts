@@ -28,10 +28,10 @@ export function planFuelStop({ version, payload }: Pick<TripConfigRow, 'version'
     description: title,
     address: new TripWorkflowWaypointAddress({
       name: title,
-      street: '4 Interstate Loop',
-      city: 'Kearney',
+      street: '4 Depot Road',
+      city: 'Smithville',
       state: 'MO',
-      zipcode: '64060',
+      zipcode: '64089',
     }),
     timezone: config.findWaypoint(last.toWaypointId!)?.timezone,
     location: new TripWorkflowWaypointLocation({

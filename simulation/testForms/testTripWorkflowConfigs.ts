@@ -14,7 +14,7 @@ const inHours = (hours: number) => now.add({ hours }).toString()
 const contact = { name: 'Rosa Lindqvist', phone_number: '816-555-0142' }
 const routing_properties = { vehicle_type: 'tractor', ferries: false, hazmat: 'none' }
 
-// These are on the simulated drives "trip" and "road", five and ten minutes after their start.
+// The simulated drive "trip" stops at both.
 const waypoints = [
   {
     id: 'wp-1',
@@ -24,12 +24,12 @@ const waypoints = [
     address: {
       business_name: 'Bluestem Warehouse',
       street: '2200 Packers Road',
-      city: 'Liberty',
+      city: 'Kearney',
       state: 'MO',
-      zipcode: '64068',
+      zipcode: '64060',
     },
     timezone,
-    location: { latitude: 39.35433, longitude: -94.37918, radius: 500 },
+    location: { latitude: 39.36825, longitude: -94.47578, radius: 500 },
     contact,
     max_arrival_at: inHours(2),
     dispatch_notes: 'Check in at the gate, then wait for a dock.',
@@ -53,12 +53,12 @@ const waypoints = [
     address: {
       business_name: 'Cold Creek Grocers',
       street: '18 Orchard Street',
-      city: 'Kearney',
+      city: 'Smithville',
       state: 'MO',
-      zipcode: '64060',
+      zipcode: '64089',
     },
     timezone,
-    location: { latitude: 39.42676, longitude: -94.33946 },
+    location: { latitude: 39.3688, longitude: -94.57756 },
     contact,
     min_arrival_at: inHours(2),
     max_arrival_at: inHours(4),

@@ -47,24 +47,16 @@ export async function play(module: PtModule, drive: Drive) {
 
 const parked: Leg = { minutes: 1 }
 
-/** On I-35 north of Kansas City, which is straight there. */
-const interstate = { latitude: 39.2819, longitude: -94.4189 }
-const north = (minutes: number): Leg => ({ minutes, speed: 105, heading: 23 })
+/** On MO-92 in Kearney, which is straight from there to Smithville. */
+const kearney = { latitude: 39.3677, longitude: -94.374 }
+const west = (minutes: number): Leg => ({ minutes, speed: 105, heading: 270.4 })
 
 export const drives = {
   trip: {
     description: "stands near Kansas City for five minutes, then drives the office's trip",
-    start: interstate,
+    start: kearney,
     // To the pickup, past the fuel stop that a change of the trip adds, and to the dropoff.
-    legs: [
-      { minutes: 5 },
-      north(5),
-      { minutes: 5 },
-      north(2.5),
-      { minutes: 3 },
-      north(2.5),
-      parked,
-    ],
+    legs: [{ minutes: 5 }, west(5), { minutes: 5 }, west(2.5), { minutes: 3 }, west(2.5), parked],
   },
   delivery: {
     description: 'stands for a minute, drives for two, and asks five minutes after the stop',

@@ -100,6 +100,16 @@ test.each<[string, string, string, Partial<RoadChoice>]>([
   },
 )
 
+test.each([
+  ['Sunnyvale, TX', 'Dallas, TX'],
+  ['Rhome, TX', 'Fort Worth, TX'],
+  ['Corpus Christi, TX', 'San Antonio, TX'],
+])('a truck from %s can deliver hazardous loads in %s without a detour', async (from, to) => {
+  const [usual] = await plan(from, to)
+  const [careful] = await plan(from, to, { hasHazmat: true })
+  expect(careful!.miles).toBeLessThan(usual!.miles + 2)
+})
+
 test('a closed border is only crossed if no other route leads there, and then on a bridge', async () => {
   const [toWindsor] = await plan('Detroit, MI', 'Windsor, ON')
   expect(toWindsor!.turns.map(({ road }) => road)).toContain('Ambassador Bridge')
