@@ -31,9 +31,9 @@ export async function startPhoneOf(server: BackendServer, folder?: string, { isO
   return { ...app, ...app.services, backend, network }
 }
 
-/** Logs the demo driver in, even if another phone has the driver. */
-export async function logIn({ dispatch }: { dispatch: Dispatch }) {
-  await dispatch(login({ ...demoDriver, force: true }))
+/** Logs the demo driver or another one in, even if another phone has the driver. */
+export async function logIn({ dispatch }: { dispatch: Dispatch }, email = demoDriver.email) {
+  await dispatch(login({ ...demoDriver, email, force: true }))
   await dispatch(markUserAsLoggedIn())
 }
 

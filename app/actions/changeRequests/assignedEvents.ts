@@ -77,7 +77,8 @@ export function addVehicle(
   const payload = new AddVehicle.Payload({
     ...vehicle,
     instanceId,
-    initialTotalVehicleMiles: event?.totalVehicleMiles ?? null,
+    // Modules report 0 until they hear from the engine.
+    initialTotalVehicleMiles: event?.totalVehicleMiles || null,
     initialTotalEngineHours: event?.totalEngineHours ?? null,
     initialTripVehicleMiles: event?.tripVehicleMiles ?? null,
     initialTripEngineHours: event?.tripEngineHours ?? null,

@@ -45,7 +45,8 @@ export function describeVehicle(vehicle: Vehicle, device: Device | null) {
     loggerProductName: device?.productName,
     loggerSerialNumber: device?.serialNumber,
     loggerDisplayName: device?.displayName,
-    initialTotalVehicleMiles: vehicle.vehicleMiles,
+    // Modules report 0 until they hear from the engine.
+    initialTotalVehicleMiles: vehicle.vehicleMiles || null,
     initialTotalEngineHours: vehicle.engineHours,
     initialTripVehicleMiles: vehicle.tripVehicleMiles,
     initialTripEngineHours: vehicle.tripEngineHours,

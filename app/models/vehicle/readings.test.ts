@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { RawData } from './RawData'
-import { getReadings } from './readings'
+import { getLiveReadings, getReadings } from './readings'
+import { Vehicle } from './Vehicle'
 
 const now = Temporal.Instant.from('2024-03-10T12:00:00Z')
 const start = { startTime: now.subtract({ minutes: 90 }), startOdometer: null, startHours: 1234.56 }
@@ -17,3 +18,14 @@ test.each([
     expect(Object.values(readings)).toEqual(expected)
   },
 )
+
+test.each([
+  ['before its engine has started', { startHours: 100 }, { engineHours: 100 }, 0],
+  ['after a drive', { startHours: 100 }, { engineHours: 103.4 }, 3.4],
+  // The module may have reported 0 hours when the engine started.
+  ['after a drive without a first reading', { startHours: 0, tripEngineHours: 3.4 }, {}, 3.4],
+])('a parked truck gains no engine hours %s', (_, values, record, expected) => {
+  const vehicle = new Vehicle({ startTime: now.subtract({ hours: 4 }), ...values })
+  const parked = new RawData({ engineHours: 103.4, engineRunning: false, ...record })
+  expect(getLiveReadings(parked, vehicle, now).tripEngineHours).toBe(expected)
+})

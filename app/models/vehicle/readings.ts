@@ -25,6 +25,17 @@ export function getReadings(
   }
 }
 
+/**
+ * Like `getReadings`, for a live record. While the engine is off, the time that passes doesn't count
+ * as engine hours.
+ */
+export function getLiveReadings(record: RawData, vehicle: Vehicle, time: Temporal.Instant) {
+  if (record.engineRunning !== false) return getReadings(record, vehicle, time)
+  const readings = getReadings(record, vehicle, null)
+  const tripEngineHours = readings.tripEngineHours ?? vehicle.tripEngineHours ?? 0
+  return { ...readings, tripEngineHours }
+}
+
 export const toWholeMiles = (km: number | null) => km && Math.round(km * KmToMiles)
 export const toTenths = (hours: number | null) => hours && Math.round(hours * 10) / 10
 

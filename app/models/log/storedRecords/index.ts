@@ -1,4 +1,5 @@
 export { findGuessedEnd, isGuessedEnd } from './guessedEnd'
+export { isFromOtherTruck, type TruckHistory } from './isFromOtherTruck'
 export { type Block, RecordWalk } from './RecordWalk'
 export { hasRightTime } from './recordRules'
 export { shareEvents } from './shareEvents'

@@ -34,9 +34,12 @@ export function isComplete({ firmwareVersion }: RawData) {
 }
 
 function isJump(last: RawData, next: RawData) {
-  // The missing records went to the phone whose connection has just ended. If the truck is moving,
-  // it is probably still on the drive that the last record belongs to.
-  const isOnDrive = next.type === RawDataType.Disconnect && (next.speed ?? 0) > minMovingSpeed
+  // Between its connection and its loss, a phone received the missing records. If the truck is
+  // moving, it is probably still on the drive that the last record belongs to.
+  const isOnDrive =
+    last.type === RawDataType.Connect &&
+    next.type === RawDataType.Disconnect &&
+    (next.speed ?? 0) > minMovingSpeed
   if (last.seqGen !== next.seqGen || isOnDrive) return false
   return last.seqNo! > next.seqNo! || last.seqNo! + 4 < next.seqNo!
 }

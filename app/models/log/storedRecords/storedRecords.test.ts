@@ -14,6 +14,7 @@ const types: Record<string, string> = {
   off: RawDataType.EngineOff,
   go: RawDataType.MotionStart,
   stop: RawDataType.MotionStop,
+  found: RawDataType.Connect,
   lost: RawDataType.Disconnect,
   power: RawDataType.PowerOn,
 }
@@ -125,6 +126,16 @@ test.each([
     'record numbers that jump',
     '10:00 go 100, 10:01 60 105, 10:02 60 106',
     ['10:00 driving, 10:00 on duty'],
+  ],
+  [
+    'a short connection during a drive',
+    '10:00 go 100, 10:01 found 101, 10:20 lost 900, 10:25 stop 901',
+    ['10:00 driving, 10:25 on duty'],
+  ],
+  [
+    'a departure that the module stored although a phone was connected',
+    '10:00 go 100, 10:20 lost 900, 10:25 stop 901',
+    ['10:00 driving, 10:00 on duty', '10:20 driving, 10:25 on duty'],
   ],
   ['record numbers that hardly jump', '10:00 go 100, 10:01 60 104, 10:02 60 106', []],
   ['a module that loses its power', '10:00 go, 10:10 power', ['10:00 driving, 10:10 on duty']],

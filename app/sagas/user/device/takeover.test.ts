@@ -34,13 +34,13 @@ async function startTruck(time: string, legs: readonly Leg[]) {
   await server.initialize()
   const module = new PtModule(new Truck(legs, Date.now()))
   /** Starts a new phone in the truck, and logs the driver in. */
-  const startPhone = async () => {
+  const startPhone = async (email?: string) => {
     const services = { backend: createClientOf(server), devices: createDevices(module) }
     const app = startApplication(services)
     await app.hasStarted()
     const phone = { ...app, ...app.services }
     await makeFast(phone)
-    await logIn(phone)
+    await logIn(phone, email)
     await phone.dispatch(refreshApprovedCarriers())
     return phone
   }
@@ -81,6 +81,48 @@ test('driving and miles stay complete if two phones die while driving, even over
 })
 
 const morning = [{ minutes: 5 }, { minutes: 45, speed: 88 }, { minutes: 60 }]
+
+test('miles stay complete if the driver logs out while driving and continues with another phone', async () => {
+  const { startPhone } = await startTruck('2024-01-15T08:00-06:00', morning)
+  const tablet = await startPhone()
+  await connectModule(tablet)
+  await advanceTimeTo('2024-01-15T08:40:30-06:00')
+  await tablet.dispatch(markUserAsLoggedOut())
+  const phone = await startPhone()
+  await connectModule(phone)
+  await advanceTimeTo('2024-01-15T09:00-06:00')
+  const { today } = phone.getState().dailyLogs
+  expect(listStatuses([today!])).toEqual(['08:05 3', '08:50 4'])
+  expect(today!.getMilesDriven()).toBeCloseTo(41, -1)
+})
+
+test('miles that a co-driver drives in the meantime do not count', async () => {
+  const drive = { minutes: 20, speed: 88 }
+  const legs = [
+    { minutes: 5 },
+    drive,
+    { minutes: 5 },
+    drive,
+    { minutes: 5 },
+    drive,
+    { minutes: 60 },
+  ]
+  const { startPhone } = await startTruck('2024-01-15T08:00-06:00', legs)
+  const phone = await startPhone()
+  await connectModule(phone)
+  await advanceTimeTo('2024-01-15T08:24-06:00')
+  await phone.dispatch(markUserAsLoggedOut())
+  await advanceTimeTo('2024-01-15T08:27-06:00')
+  const other = await startPhone('codriver@korvanta.example')
+  await connectModule(other)
+  await advanceTimeTo('2024-01-15T08:53-06:00')
+  await other.dispatch(markUserAsLoggedOut())
+  await logIn(phone)
+  await advanceTimeTo('2024-01-15T09:30-06:00')
+  const { today } = phone.getState().dailyLogs
+  expect(listStatuses([today!])).toEqual(['08:05 3', '08:23 4', '08:55 3', '09:15 4'])
+  expect(today!.getMilesDriven()).toBeCloseTo(36, -1)
+})
 
 test.each([
   ['while the truck is moving', '08:40:30', false, '08:40 4'],

@@ -24,7 +24,7 @@ import {
 import { LogDate } from 'app/models/log/LogDate'
 import { getLogNow, toLogTime } from 'app/models/log/logClock'
 import { getRecordingTime } from 'app/models/log/recordingTime'
-import { shareEvents } from 'app/models/log/storedRecords'
+import { isFromOtherTruck, shareEvents, type TruckHistory } from 'app/models/log/storedRecords'
 import {
   ChangeRequests,
   DailyLog,
@@ -96,7 +96,9 @@ function planWrites(updater: DailyLogUpdater, recordTransfer: RecordTransfer, fi
     },
     () => {
       for (const { date, event } of replaced) updater.deleteEldEvent(date, event.sequenceNo!)
-      addOwnEvents(updater, own.map(addPlace), recordTransfer, identity)
+      const isContinued = replaced.length > 0 && !own.some(beginsDriving)
+      const last = isContinued ? findLastReading(updater.dailyLogs, now, situation) : null
+      addOwnEvents(updater, own.map(addPlace), recordTransfer, identity, last)
     },
     ...proposed.map(({ readings, events }) => () => {
       const vehicle = new AssignEldEventsVehicle({ ...identity, ...readings })
@@ -107,6 +109,19 @@ function planWrites(updater: DailyLogUpdater, recordTransfer: RecordTransfer, fi
 }
 
 type Identity = ReturnType<typeof describeVehicle>
+
+/**
+ * Returns the event with the last odometer reading of a drive that is already in the log. Returns
+ * null if the last event has no reading, or is from another truck, which has another odometer.
+ */
+function findLastReading(logs: readonly DailyLog[], now: Temporal.Instant, truck: TruckHistory) {
+  const last = DailyLog.findLastEvent(
+    logs,
+    now,
+    event => event.isActiveForDriver && event.vehicleInstanceId !== null,
+  )
+  return last?.totalVehicleMiles && !isFromOtherTruck(last, truck) ? last : null
+}
 
 /** Records a timing malfunction, because the truck moved while the module didn't know the time. */
 function addClockMalfunction(updater: DailyLogUpdater, record: RawData, identity: Identity) {
@@ -130,8 +145,12 @@ function addOwnEvents(
   events: readonly ELDEvent[],
   recordTransfer: RecordTransfer,
   identity: Identity,
+  lastReading: ELDEvent | null,
 ) {
   const findInstance = createInstanceFinder(updater, recordTransfer, identity)
+  // The log already has the start of the current drive. The entry of the new connection starts where
+  // the previous one ends, so that no miles are missing between them.
+  if (lastReading) findInstance(updater.today!.date, lastReading)
   const { conveyanceContinuedAt } = recordTransfer.device.deviceInfo ?? {}
   for (const event of events) {
     const { eventDateTime: time, eventType } = event

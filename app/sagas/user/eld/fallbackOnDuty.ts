@@ -135,14 +135,16 @@ function* findStop({ log, source, logoutTime }: Drive) {
   return stop?.clone({ time: stop.time!.add({ milliseconds }) })
 }
 
-function* describeStop(stop: RawData, { driving, source }: Drive) {
+function* describeStop(stop: RawData, { driving, source, lastEvent }: Drive) {
   const { geodb } = yield* getServices()
   const { time, odometer, engineHours, gpsLat, gpsLon } = stop
   const hasPosition = gpsLat !== null && gpsLon !== null
   const isLater = time !== null && isBefore(driving.eventDateTime, time)
   return {
     eventDateTime: isLater ? time : getNextSecond(driving),
-    vehicleInstanceId: source.vehicleInstanceId,
+    // After a restart during the drive, the truck has a new entry, which already has the miles up to
+    // the last position.
+    vehicleInstanceId: (lastEvent === driving ? source : lastEvent).vehicleInstanceId,
     totalVehicleMiles: toWholeMiles(odometer),
     totalEngineHours: toTenths(engineHours),
     tripVehicleMiles: round(

@@ -1,6 +1,6 @@
 import { call, getServices } from 'app/core/tasks'
 import type { RawData } from 'app/models/ModelRegistry'
-import { getReadings } from 'app/models/vehicle/readings'
+import { getLiveReadings } from 'app/models/vehicle/readings'
 import { toPosition } from './positions'
 import type { RecordContext } from './recordStatusAt'
 
@@ -22,7 +22,7 @@ export function* readRecordContext(record: RawData) {
   const time = record.time!
   const context: RecordContext = {
     time,
-    vehicle: vehicle?.clone(getReadings(record, vehicle, time)) ?? null,
+    vehicle: vehicle?.clone(getLiveReadings(record, vehicle, time)) ?? null,
     eld,
   }
   if (!gpsLat || !gpsLon || !(isLate(record) || eld.latitude === 'X')) return context

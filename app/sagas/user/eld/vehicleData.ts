@@ -9,7 +9,7 @@ import { isOfType } from 'app/core/store'
 import { getServices, put, take } from 'app/core/tasks'
 import { getLogNow } from 'app/models/log/logClock'
 import type { RawData } from 'app/models/ModelRegistry'
-import { getReadings } from 'app/models/vehicle/readings'
+import { getLiveReadings } from 'app/models/vehicle/readings'
 
 /** Keeps the current truck's readings up to date with the module's live records. */
 export function* trackVehicleData() {
@@ -23,7 +23,7 @@ export function* trackVehicleData() {
     yield* completeTripStart(record)
 
     const vehicle = getState().vehicle!
-    const readings = getReadings(record, vehicle, getLogNow(getState()))
+    const readings = getLiveReadings(record, vehicle, getLogNow(getState()))
     if (vehicle.clone(readings) !== vehicle) {
       const { engineHours, vehicleMiles, tripEngineHours, tripVehicleMiles } = readings
       yield* put(updateVehicleData(engineHours, vehicleMiles, tripEngineHours, tripVehicleMiles))
