@@ -41,7 +41,7 @@ function findValue(text: string, start: number, isToken: boolean): [number, numb
   const quoted = matchAt(quote, text, start)
   if (quoted) {
     const inside = start + quoted[0].length
-    return [inside, endOfQuoted(text, inside, quoted[1]!.length, quoted[2]!)]
+    return [inside, endOfQuoted(text, inside, quoted[1].length, quoted[2])]
   }
   if (matchAt(bracket, text, start)) return [start, endOfBrackets(text, start)]
   const plain = matchAt(plainValue, text, start)

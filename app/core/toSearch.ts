@@ -18,7 +18,7 @@ export const toSearch = (name: string) =>
     .replace(/['’]/g, '')
     .replace(/[^a-z0-9]+/g, ' ')
     .trim()
-    .replace(/^[nsew](?= )/, letter => directions[letter]!)
+    .replace(/^[nsew](?= )/, letter => directions[letter])
     .replace(/\b(sainte?|ste)\b/g, 'st')
     // At the end of a name, MT is Montana.
     .replace(/\bft /g, 'fort ')

@@ -76,10 +76,10 @@ test('a channel that is loaded again keeps unsent messages, and its identity if 
     expectChannels('a'),
     load(createEntry('a', [message])),
   )
-  expect(before.chatChannels[0]!.channelMessages).toEqual([own, message])
+  expect(before.chatChannels[0].channelMessages).toEqual([own, message])
   const again = [expectChannels('a'), load(createEntry('a', [new ChatMessage({ ...message })]))]
   const after = again.reduce(messagesReducer, before)
-  expect(after.chatChannels[0]!.channelMessages).toBe(before.chatChannels[0]!.channelMessages)
+  expect(after.chatChannels[0].channelMessages).toBe(before.chatChannels[0].channelMessages)
 })
 
 test('a message that turns out to have arrived long ago leaves no gap in its channel', () => {
@@ -92,7 +92,7 @@ test('a message that turns out to have arrived long ago leaves no gap in its cha
     load(createEntry('a', [newest])),
     { type: SEND_SUCCESS, chatMessage: own.clone({ index: 5, sendStatus: 'sent' }) },
   )
-  expect(chatChannels[0]!.channelMessages).toEqual([newest])
+  expect(chatChannels[0].channelMessages).toEqual([newest])
 })
 
 test.each([
@@ -102,5 +102,5 @@ test.each([
   const entry = { ...createEntry('a'), typingMembers: ['ruth'] }
   const before = reduce(expectChannels('a'), load(entry))
   const { chatChannels } = actions.reduce(messagesReducer, before)
-  expect(chatChannels[0]!.typingMembers).toEqual([])
+  expect(chatChannels[0].typingMembers).toEqual([])
 })

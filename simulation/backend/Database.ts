@@ -168,7 +168,7 @@ export class Database {
   }
 
   private async saveChanges() {
-    for (; this.writes.length > 0; this.writes.shift()) await this.writes[0]!()
+    for (; this.writes.length > 0; this.writes.shift()) await this.writes[0]()
     const changed = this.tables().filter(([, table]) => table.isChanged)
     if (changed.length === 0) return
     const current = { ...this.current }

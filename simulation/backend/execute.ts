@@ -82,11 +82,11 @@ function createSchema() {
   const fieldsOf = (type: string) => (schema.getType(type) as GraphQLObjectType).getFields()
   for (const { mutations = {}, types = {} } of subjects) {
     for (const [name, mutate] of Object.entries(mutations)) {
-      fieldsOf('Mutation')[name]!.resolve = (_, { input }, call) => mutate(input as never, call)
+      fieldsOf('Mutation')[name].resolve = (_, { input }, call) => mutate(input as never, call)
     }
     for (const [type, resolvers] of Object.entries(types)) {
       for (const [name, resolve] of Object.entries(resolvers)) {
-        fieldsOf(type)[name]!.resolve = (row, args, call) =>
+        fieldsOf(type)[name].resolve = (row, args, call) =>
           resolve(row as never, args as never, call)
       }
     }

@@ -21,7 +21,7 @@ export async function followRoad(road: Road, legs: readonly Leg[]) {
     const pieces: Leg[] = []
     let { minutes } = leg
     while (speed > 0 && minutes > 0 && next < line.length) {
-      const end = line[next]!
+      const end = line[next]
       const needed = (60 * getMiles(place, end) * MilesToKm) / speed
       const driven = Math.min(needed, minutes)
       const heading = getHeading(place, end)

@@ -250,7 +250,7 @@ describe.each(Object.entries(forms))('the backend %s', (_name, create) => {
 })
 
 test('phones are notified of change requests, and the office gets their answers', async () => {
-  const backend = forms['over HTTP']!()
+  const backend = forms['over HTTP']()
   await backend.initialize()
   const driver_email = demoDriver.email
   const install = await backend.createAppInstall('com.example', 'Phone')
@@ -288,7 +288,7 @@ test('phones are notified of change requests, and the office gets their answers'
   const other = await backend.createAppInstall('com.example', 'Tablet')
   const taker = await backend.login(other, driver_email, demoDriver.password)
   await backend.lockDriverToAppInstall(taker.accessToken, true)
-  const reported = notices.map(({ installId, data }) => [installId, data.resources[0]!.type])
+  const reported = notices.map(({ installId, data }) => [installId, data.resources[0].type])
   expect(reported).toEqual([
     [install.installId, 'DailyLogChangeRequest'],
     [install.installId, 'Driver'],
@@ -296,7 +296,7 @@ test('phones are notified of change requests, and the office gets their answers'
 })
 
 test('new events of a trip must continue from its latest one', async () => {
-  const backend = forms['over HTTP']!()
+  const backend = forms['over HTTP']()
   const driver_email = demoDriver.email
   const install = await backend.createAppInstall('com.example', 'Phone')
   const { accessToken } = await backend.login(install, driver_email, demoDriver.password)
@@ -325,7 +325,7 @@ test('new events of a trip must continue from its latest one', async () => {
 
 test('the embedded backend can act as the carrier, go offline and survive a restart', async () => {
   const start = async (options = {}) => {
-    const backend = forms['inside the app']!() as MockBackend
+    const backend = forms['inside the app']() as MockBackend
     await backend.initialize(options)
     return backend
   }

@@ -59,7 +59,7 @@ describe.each(Object.entries(forms))('the chat server %s', (_name, start) => {
     const channels = events.flatMap(({ event, value }) =>
       event === 'channelJoined' ? [value.sid] : [],
     )
-    return { ...phone, ...login, token, channel: channels[0]!, channels }
+    return { ...phone, ...login, token, channel: channels[0], channels }
   }
 
   test("a message reaches all phones of the channel's members, and no others", async () => {
@@ -81,7 +81,7 @@ describe.each(Object.entries(forms))('the chat server %s', (_name, start) => {
 
   test('members see who is typing, who has read messages and who is online', async () => {
     const [dana, marcus] = [await logIn(), await logIn(coDriver)]
-    const channel = dana.channels[1]!
+    const channel = dana.channels[1]
     await dana.listen(false)
     await marcus.ask('type', { channel, isTyping: true })
     await marcus.ask('send', { channel, text: 'Empty', attributes: {} })
@@ -136,7 +136,7 @@ describe.each(Object.entries(forms))('the chat server %s', (_name, start) => {
 
   test('a long channel is loaded in pages', async () => {
     const { ask, channels } = await logIn()
-    const channel = channels[2]!
+    const channel = channels[2]
     const read = async (range: MessageRange) => {
       const { items, hasEarlier, hasLater } = await ask('messages', { channel, ...range })
       return [items[0]?.index, items.at(-1)?.index, hasEarlier, hasLater]

@@ -103,7 +103,7 @@ describe.each(Object.entries(forms))('the chat %s', (_name, open) => {
       chat,
       heard,
       texts,
-      channel: joined[0]!,
+      channel: joined[0],
       joined,
       getToken,
       user,
@@ -140,7 +140,7 @@ describe.each(Object.entries(forms))('the chat %s', (_name, open) => {
     const { server, heard, texts, write } = await start()
     const spoil = [
       (news: News) => {
-        const withoutIndex = { ...news.events[0]!.value, index: undefined } as never
+        const withoutIndex = { ...news.events[0].value, index: undefined } as never
         return { events: [{ event: 'messageAdded', value: withoutIndex }, ...news.events] }
       },
       () => ({ cursor: null }),
@@ -265,7 +265,7 @@ describe.each(Object.entries(forms))('the chat %s', (_name, open) => {
     stopFault()
     await expect.poll(() => heard).toEqual(['connecting', 'connected', 'loginSuccess'])
 
-    const loading = chat.login(user, tokens[2]!)
+    const loading = chat.login(user, tokens[2])
     await chat.logout()
     await loading
     expect(heard.slice(3)).toEqual(['connecting', 'disconnected'])

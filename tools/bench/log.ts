@@ -92,7 +92,7 @@ async function drag(page: Page, target: ReturnType<Page['locator']>, axis: 'x' |
   }
   const { frames, dropped } = await page.evaluate(() => {
     const times = (window as unknown as { frameTimes: number[] }).frameTimes
-    const missed = times.slice(1).map((time, i) => Math.round((time - times[i]!) / 16.7) - 1)
+    const missed = times.slice(1).map((time, i) => Math.round((time - times[i]) / 16.7) - 1)
     return {
       frames: times.length,
       dropped: missed.reduce((sum, count) => sum + Math.max(0, count), 0),

@@ -41,13 +41,13 @@ export async function bench(report: (line: string) => void) {
 
   await engine.resumeNavigation()
   const before = measureHeap()
-  const line = routes[0]!.segments.flatMap(({ points }) => points)
+  const line = routes[0].segments.flatMap(({ points }) => points)
   const steps = hours * 3600
   const driving = await time(async () => {
     for (let step = 0; step < steps; step++) {
       const place = (step / steps) * (line.length - 1)
       const index = Math.floor(place)
-      tell(interpolate(line[index]!, line[index + 1]!, place % 1))
+      tell(interpolate(line[index], line[index + 1], place % 1))
     }
   })
   report(

@@ -79,7 +79,7 @@ function findWithoutPlace(logs: readonly DailyLog[]): Offense[] {
 
 /** Returns the duty statuses in order. Successive periods with the same status are joined. */
 function readPeriods(logs: readonly DailyLog[], now: number) {
-  const first = logs[0]!
+  const first = logs[0]
   // A driver without earlier logs has rested.
   const start = first.startTime.epochMilliseconds - 34 * hourMs
   const periods: Period[] = [{ status: first.initialDutyStatus, start, end: now }]

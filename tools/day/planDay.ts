@@ -28,7 +28,7 @@ export { start }
 /** Plans what the truck does from 5 a.m. until 1 a.m. of the next day. */
 export function planDay(seed: number) {
   const random = createRandom(7919 * seed)
-  const drive = (minutes: number): Leg => ({ ...road[1]!, minutes })
+  const drive = (minutes: number): Leg => ({ ...road[1], minutes })
   const stand = (minutes: number, isEngineRunning = true): Leg => ({ minutes, isEngineRunning })
   // Seed 1 has a short day.
   const hours = seed === 1 ? [0.5] : [0.6, 1.5, 3, 4.2, 5.6]
@@ -51,7 +51,7 @@ export function planDay(seed: number) {
   const times = Object.fromEntries(
     stretches.map((name, index) => {
       const entry = [name, time]
-      time += legs[index]!.minutes
+      time += legs[index].minutes
       return entry
     }),
   ) as Times

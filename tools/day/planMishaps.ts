@@ -42,7 +42,7 @@ function listMishaps({ module, server }: Day, random: Random) {
   const harm = (value: number, begin: (operation: string) => () => void): Mishap | undefined => {
     if (isHarmed) return undefined
     isHarmed = true
-    const text = [...asked][value % asked.size]!
+    const text = [...asked][value % asked.size]
     const end = begin(text)
     return {
       text,
@@ -77,19 +77,19 @@ function listMishaps({ module, server }: Day, random: Random) {
       }
     },
     async refusal(_, value) {
-      const code = ['InternalError', 'ValidationError', 'NodeNotFound'][value % 3]!
+      const code = ['InternalError', 'ValidationError', 'NodeNotFound'][value % 3]
       return harm(value, operation => refuse(server, operation, code))
     },
     nonsense: async (_, value) =>
       harm(value, operation => corruptResponse(server, operation, data => spoil(data, random))),
     lostAnswers: async (_, value) => harm(value, operation => loseResponse(server, operation)),
     async lostModule(_, value) {
-      module.loseLink(1000 * [20, 200, 400, 2000][value % 4]!)
+      module.loseLink(1000 * [20, 200, 400, 2000][value % 4])
       return { repair() {} }
     },
     async madModule(_, value) {
       module.sendGarbage()
-      module.fallSilent(1000 * [0, 30, 300][value % 3]!)
+      module.fallSilent(1000 * [0, 30, 300][value % 3])
       return { repair() {} }
     },
     /** The phone sends everything first, because unsent changes would stay on it. */

@@ -126,7 +126,7 @@ export async function playDay(day: Day, times: Times) {
   await insist(driver, async () => {
     const { activeWorkflow, tripQueue } = driver.getState().tripWorkflow
     // The first attempt may have worked, but its response was lost.
-    if (!activeWorkflow) await driver.act(startTrip(tripQueue[0]!.id!))
+    if (!activeWorkflow) await driver.act(startTrip(tripQueue[0].id!))
   })
   for (const task of ['task-1', 'task-2']) await act(driver, completeTask(task))
   await act(driver, startDriving())

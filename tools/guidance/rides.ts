@@ -24,7 +24,7 @@ export async function planRoute(network: RoadNetwork, random: Random): Promise<R
   }
   while (true) {
     const stops = [pickStop(), pickStop()]
-    const miles = getMiles(stops[0]!, stops[1]!)
+    const miles = getMiles(stops[0], stops[1])
     if (miles < shortestMiles || miles > longestMiles) continue
     // Some stops are on islands.
     const routes = planRoutes(network, stops, readRoadChoice({}), new SignTowns([]))
@@ -36,7 +36,7 @@ export async function planRoute(network: RoadNetwork, random: Random): Promise<R
 /** Returns the line that a truck drives if it follows the route. Streets lead around a corner. */
 export const getLine = ({ segments }: Pick<Route, 'segments'>) =>
   segments.flatMap(({ lane, points }) => {
-    const [from, to] = [points[0]!, points.at(-1)!]
+    const [from, to] = [points[0], points.at(-1)!]
     return lane === null ? [from, { latitude: from.latitude, longitude: to.longitude }, to] : points
   })
 
@@ -67,7 +67,7 @@ export const guide = (route: Route, network: RoadNetwork) => new Guidance(route,
 export function cutRoute(route: Route, first: number): Route {
   const segments = route.segments.slice(first)
   const miles = segments.reduce((sum, segment) => sum + segment.miles, 0)
-  const stops = [segments[0]!.points[0]!, route.stops.at(-1)!]
+  const stops = [segments[0].points[0], route.stops.at(-1)!]
   const turns = route.turns.slice(-1).map(turn => ({ ...turn, miles }))
   return { ...route, segments, stops, turns, miles, legs: [{ miles, hours: 0 }] }
 }

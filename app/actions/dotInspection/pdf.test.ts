@@ -50,7 +50,7 @@ test('each report has one PDF of its own, even after a failure', async () => {
 test("an invalid signature image doesn't affect the rest of the PDF", async () => {
   const { first } = await prepare()
   const path = `${files.documents}/signed.pdf`
-  const [day] = printDay(first.dailyReports[0]!, null)
+  const [day] = printDay(first.dailyReports[0], null)
   const sign = (image: string) => ({ ...day, signature: { statement: 'True', image, caption: '' } })
   const dot =
     'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=='
@@ -74,7 +74,7 @@ test("long names don't push anything off the page", async () => {
 test('an event with a long location stays on one page', async () => {
   const { first } = await prepare()
   const path = `${files.documents}/rows.pdf`
-  const [day] = printDay(first.dailyReports[0]!, null)
+  const [day] = printDay(first.dailyReports[0], null)
   const columns = [
     { heading: 'No.', width: 10 },
     { heading: 'Location', width: 90 },

@@ -46,7 +46,7 @@ async function printReport(report: Report, { dispatch, getState }: ActionContext
     await sleep(0)
   }
   // An earlier report may be finished after this one, so each needs a separate path.
-  const localPath = await createPlace(`${dailyReports[0]!.filename}.pdf`)
+  const localPath = await createPlace(`${dailyReports[0].filename}.pdf`)
   const path = getAbsoluteOutputPath(localPath)
   await pdf.write(days, path)
   logger.debug(`wrote pdf report to ${path}`)

@@ -48,7 +48,7 @@ export const singleSearch =
       if (answer.error !== 'singleSearchOK') throw new Error(describeFailure(answer.error))
       await sdk.pauseNavigation()
       const ids = await sdk.addImageSet(answer.stops, 'map_marker_icon')
-      const results = answer.stops.map((stop, index) => ({ ...stop, id: ids[index]! }))
+      const results = answer.stops.map((stop, index) => ({ ...stop, id: ids[index] }))
       dispatch({ type: GEO_SEARCH_DONE, results, error: null })
       return answer
     } catch (error) {

@@ -101,7 +101,7 @@ test('the old picture is deleted only after the record refers to the new one', a
 
 test('a saved signature is loaded with its driver, unless it is damaged', async () => {
   const driver = getDriver().clone({ remoteId: '12' })
-  const picture = signature.split(',')[1]!
+  const picture = signature.split(',')[1]
   await saveUserSignatureData(driver, picture)
   await book.dispatch(loadUser(driver))
   expect(getDriver().signatureData).toBe(picture)

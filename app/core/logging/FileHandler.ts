@@ -88,8 +88,8 @@ export class FileHandler implements LogHandler {
 
   private async rotate() {
     for (let index = this.allPaths.length - 1; index > 0; index--) {
-      const newer = this.allPaths[index - 1]!
-      if (await files.exists(newer)) await files.move(newer, this.allPaths[index]!)
+      const newer = this.allPaths[index - 1]
+      if (await files.exists(newer)) await files.move(newer, this.allPaths[index])
     }
   }
 }

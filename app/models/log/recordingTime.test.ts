@@ -8,8 +8,8 @@ const logs = makeLogs(
   readChanges('2024-01-16 08:00 on, 18:00 off', '2024-01-17 08:00 on'),
   localTime('2024-01-17 12:00').epochMilliseconds,
 )
-const signed = [logs[0]!.clone({ isSigned: true }), ...logs.slice(1)]
-const withoutToday = [signed[0]!, signed[1]!.clone({ eldEvents: [] })]
+const signed = [logs[0].clone({ isSigned: true }), ...logs.slice(1)]
+const withoutToday = [signed[0], signed[1].clone({ eldEvents: [] })]
 const withSignedToday = signed.map(log => log.clone({ isSigned: true }))
 
 test.each([

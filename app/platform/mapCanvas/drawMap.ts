@@ -183,7 +183,7 @@ function toSource(data: MapFeatures) {
 }
 
 export function showLayers(map: DrawnMap, layers: DrawnMap['layers']) {
-  for (const [index, layer] of layers.entries()) repaint(map.view, layer, map.layers[index]!)
+  for (const [index, layer] of layers.entries()) repaint(map.view, layer, map.layers[index])
   map.layers = layers
 }
 

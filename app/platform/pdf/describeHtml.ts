@@ -61,4 +61,4 @@ const entities: Readonly<Record<string, string>> = {
   '"': '&quot;',
 }
 
-const toText = (text: string) => text.replace(/[&<>"]/g, character => entities[character]!)
+const toText = (text: string) => text.replace(/[&<>"]/g, character => entities[character])

@@ -202,7 +202,7 @@ test('files are uploaded and downloaded without changes', async () => {
     url: '/v1/files',
     headers: { authorization: 'JWT T', 'content-type': 'application/pdf' },
   })
-  expect(Buffer.compare(requests[0]!.body, content)).toBe(0)
+  expect(Buffer.compare(requests[0].body, content)).toBe(0)
   await expect(backend.uploadFileAtPath('T', `${path}x`)).rejects.toThrow()
 
   server.handle = ({ url }, response) =>
@@ -260,9 +260,9 @@ test('pictures are sent together with the operation that needs them', async () =
   for (const path of paths) await files.write(path, path)
   const input = { responses: [{ value: 'local', default_value: 'local' }, { value: 5 }] }
   server.answer({ data: { response: { document: { id: '1', version: 1, responses: [] } } } })
-  await backend.createDocument('T', input, { '0.value': paths[0]!, '0.default_value': paths[1]! })
+  await backend.createDocument('T', input, { '0.value': paths[0], '0.default_value': paths[1] })
 
-  const { headers, body } = requests[0]!
+  const { headers, body } = requests[0]
   const type = headers['content-type']!
   const sent = new Response(new Uint8Array(body), { headers: { 'Content-Type': type } })
   const form = new Map((await sent.formData()) as unknown as Iterable<[string, string | File]>)
@@ -278,7 +278,7 @@ test('pictures are sent together with the operation that needs them', async () =
   const pictures = ['0', '1'].map(name => form.get(name) as File)
   expect(pictures.map(picture => picture.type)).toEqual(['image/png', 'image/jpeg'])
   expect(await Promise.all(pictures.map(picture => picture.text()))).toEqual(paths)
-  expect(input.responses[0]!.value).toBe('local')
+  expect(input.responses[0].value).toBe('local')
 })
 
 test('a receipt with a photo has more time than other requests, for slow connections', async () => {

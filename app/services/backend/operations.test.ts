@@ -306,7 +306,7 @@ test.each<[string, Case]>([
 ])('%s', async (_, { call, sent, answer, result }) => {
   server.answer({ data: answer })
   expect(await call(server.backend)).toEqual(result)
-  if (sent) expect(JSON.parse(String(server.requests[0]!.body)).variables).toEqual(sent)
+  if (sent) expect(JSON.parse(String(server.requests[0].body)).variables).toEqual(sent)
 })
 
 test('an operation can have its own error messages', async () => {

@@ -105,7 +105,7 @@ test.each(Object.entries(calls))('%s handles every response', async (_, call) =>
   }
   for (const text of unusable) expect([text, await callWith(text)]).toEqual([text, 'InternalError'])
 
-  const { query } = JSON.parse(String(server.requests[0]!.body))
+  const { query } = JSON.parse(String(server.requests[0].body))
   const { data, places } = findSmallestAnswer(query)
   expect(await callWith(JSON.stringify({ data }))).toBe('done')
   for (const place of places) {

@@ -147,7 +147,7 @@ function readFields<F extends Fields>(
   if (!isRecord(value)) throw refuse(path)
   const answer = { ...value }
   for (const key in fields) {
-    const read = fields[key]!.read(value[key], `${path}.${key}`, leaveOut)
+    const read = fields[key].read(value[key], `${path}.${key}`, leaveOut)
     if (key in value) answer[key] = read
   }
   return answer as Answer<F>

@@ -18,7 +18,7 @@ async function plan(...stops: (typeof boston)[]) {
     points.slice(1).flatMap((to, index) => {
       const count = Math.ceil((20 * miles) / points.length)
       return Array.from({ length: count }, (_, step) =>
-        interpolate(points[index]!, to, step / count),
+        interpolate(points[index], to, step / count),
       )
     }),
   )
@@ -106,9 +106,9 @@ test('a truck beyond the last road has arrived after five minutes, but not one i
   const [exit] = route.segments.at(-1)!.points
   const end = positions.findIndex(({ latitude }) => latitude === exit!.latitude)
   for (const position of positions.slice(0, end - 20)) guidance.follow(position, 0)
-  expect(stand(guidance, positions[end - 20]!)).toBe(undefined)
+  expect(stand(guidance, positions[end - 20])).toBe(undefined)
   for (const position of positions.slice(end - 20, end + 60)) guidance.follow(position, 0)
-  expect(stand(guidance, positions[end + 60]!)).toBe(5)
+  expect(stand(guidance, positions[end + 60])).toBe(5)
   expect(said.at(-1)).toBe('Arrive at the destination')
 })
 
@@ -117,7 +117,7 @@ test('a truck in a traffic jam on a freeway beside its stop has not arrived', as
   const { guidance, positions } = await plan(boston, besideFreeway)
   const jam = positions.findIndex(position => getMiles(position, besideFreeway) < 0.2)
   for (const position of positions.slice(0, jam)) guidance.follow(position, 0)
-  expect(stand(guidance, positions[jam]!)).toBe(undefined)
+  expect(stand(guidance, positions[jam])).toBe(undefined)
 })
 
 test('a truck that is parked at its stop has arrived without taking its route, but not while it is at the previous stop', async () => {

@@ -50,7 +50,7 @@ export class Guidance {
     const [start] = route.stops
     this.progress = new Progress(route.segments, network, start!)
     // A driver who is already on the first road doesn't need to be told to take it.
-    this.firstTurn = isOnFirstRoad(route) && !isArrival(route.turns[0]!) ? 1 : 0
+    this.firstTurn = isOnFirstRoad(route) && !isArrival(route.turns[0]) ? 1 : 0
   }
 
   /** Announces the first turn, however far away it is. */
@@ -95,7 +95,7 @@ export class Guidance {
     const { segments, miles } = this.route
     const { place, starts } = this.progress
     const current = segments[place.segment]
-    const share = current?.miles ? (place.miles - starts[place.segment]!) / current.miles : 0
+    const share = current?.miles ? (place.miles - starts[place.segment]) / current.miles : 0
     const hours = segments.slice(place.segment).reduce((sum, { hours }) => sum + hours, 0)
     return {
       miles: Math.max(0, miles - place.miles),
@@ -155,7 +155,7 @@ export class Guidance {
   private makeLastCall(turn: Turn): string {
     this.announced.set(turn, getCalls(turn).length)
     const { turns } = this.route
-    const next = turns[turns.indexOf(turn) + 1]!
+    const next = turns[turns.indexOf(turn) + 1]
     const isSoon = !isArrival(next) && getStart(next) - turn.miles <= getCalls(next).at(-1)!
     return isSoon ? `${turn.instruction}, then ${this.makeLastCall(next)}` : turn.instruction
   }
@@ -166,14 +166,14 @@ export class Guidance {
    */
   private isAtStop(position: Point, isParked: boolean) {
     const { segments, stops } = this.route
-    const [previous, stop] = [stops[this.leg]!, stops[this.leg + 1]!]
+    const [previous, stop] = [stops[this.leg], stops[this.leg + 1]]
     const miles = getMiles(position, stop)
     const isNear = miles <= stopMiles
     if (!isNear && !isParked) return false
     const { farthest, starts } = this.progress
-    const last = segments.findLastIndex((_, index) => starts[index]! < this.legEnd - rampMiles / 2)
+    const last = segments.findLastIndex((_, index) => starts[index] < this.legEnd - rampMiles / 2)
     const street = segments[last]?.lane === null ? segments[last] : null
-    const [roadEnd, exit] = street ? [starts[last]!, street.points[0]!] : [this.legEnd, stop]
+    const [roadEnd, exit] = street ? [starts[last], street.points[0]] : [this.legEnd, stop]
     const isBeyondRoads = farthest >= roadEnd - (street ? rampMiles : stopMiles)
     if (isNear && isBeyondRoads) return true
     if (!isParked || this.place) return false
@@ -191,7 +191,7 @@ export class Guidance {
     this.hasArrived = this.leg === legs.length
     const next = turns.slice(this.firstTurn, this.firstTurn + 1).filter(turn => !isArrival(turn))
     // Announce the next turn together with the arrival. On its own, it would interrupt the arrival.
-    this.say([turns[arrival]!.instruction, ...next.map(turn => this.makeLastCall(turn))].join('. '))
+    this.say([turns[arrival].instruction, ...next.map(turn => this.makeLastCall(turn))].join('. '))
   }
 }
 
@@ -199,7 +199,7 @@ function isOnFirstRoad({ stops, segments }: Route) {
   const heading = stops[0]?.heading
   const { lane = null, points = [] } = segments[0] ?? {}
   if (heading === undefined || lane === null) return false
-  return Math.abs(getTurn(heading, getHeading(points[0]!, points[1]!))) < crossingDegrees
+  return Math.abs(getTurn(heading, getHeading(points[0], points[1]))) < crossingDegrees
 }
 
 /** Returns where the driver has to start turning, in miles from the start of the route. */

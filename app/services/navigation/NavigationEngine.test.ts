@@ -131,7 +131,7 @@ async function startGuidance() {
   goTo(boston)
   await engine.addNewRoute([hartford], 'routePreviewModeNoPreview', false)
   await engine.calculateRoute()
-  const getRoute = () => engine.scene.get().routes[0]!
+  const getRoute = () => engine.scene.get().routes[0]
   const line = getRoute().segments.flatMap(({ points }) => points)
   const points = line.flatMap((to, index) =>
     Array.from({ length: 20 }, (_, step) => interpolate(line[index - 1] ?? to, to, step / 20)),
@@ -162,14 +162,14 @@ test.each([
   const place = points.findIndex(({ longitude }) => longitude < -71.675)
   // At a mile a minute, between two exits of I-90.
   const positions = points.slice(place, place + 5).map(point => {
-    return { ...point, time: Date.now() + 60_000 * getMiles(points[place]!, point) }
+    return { ...point, time: Date.now() + 60_000 * getMiles(points[place], point) }
   })
   const { engine, goTo } = await start()
   for (const position of positions.slice(0, known)) goTo(position)
   await engine.addNewRoute([hartford], 'routePreviewModeNoPreview', false)
   await engine.calculateRoute()
   for (const position of positions.slice(known)) goTo(position)
-  await expect.poll(() => engine.scene.get().routes[0]!.turns[0]!.road).toBe('I-90')
+  await expect.poll(() => engine.scene.get().routes[0].turns[0].road).toBe('I-90')
 })
 
 test('the next turn is no longer shown after 20 seconds without a position', async () => {
@@ -204,9 +204,9 @@ test("the truck is found even if the phone's clock is minutes ahead of the satel
 
 test('a truck that stands still on its route is drawn once', async () => {
   const { engine, goTo, points } = await startGuidance()
-  goTo(points[9]!)
+  goTo(points[9])
   const { truck } = engine.scene.get()
-  goTo(points[9]!)
+  goTo(points[9])
   expect(engine.scene.get().truck).toBe(truck)
 })
 
@@ -225,7 +225,7 @@ test.each([
   await engine.calculateRoute()
   const town = (await places.findTowns(`${name}, ${state}`)).find(found => found.name === name)!
   const { latitude, longitude } = town
-  expect(engine.scene.get().routes[0]!.stops[0]).toMatchObject({ latitude, longitude })
+  expect(engine.scene.get().routes[0].stops[0]).toMatchObject({ latitude, longitude })
 })
 
 test('clearing the route rejects a pending calculation', async () => {
@@ -254,5 +254,5 @@ test('a position that arrives while a route is planned is not added as another s
   goTo({ latitude: 42.35, longitude: -71.1 })
   await planning
   await engine.calculateRoute()
-  expect(engine.scene.get().routes[0]!.legs).toHaveLength(1)
+  expect(engine.scene.get().routes[0].legs).toHaveLength(1)
 })

@@ -204,7 +204,7 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
     const [routes, roads] = await Promise.all([this.planner.findPlannedRoutes(1), openRoads()])
     // Otherwise, the caller would think that guidance has started.
     if (!routes) throw new Error('the route is no longer wanted')
-    this.guide(routes[0]!, roads)
+    this.guide(routes[0], roads)
     this.emit('routeStatus', { type: 'completeRouteCalculation' })
   }
 
@@ -337,7 +337,7 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
       const isOnRoute = guidance.follow(position, time)
       if (isOnRoute) this.reportManeuver()
       // After a restart, the route may start before it is known on which road the truck is driving.
-      const isBlind = guidance.route.stops[0]!.heading === undefined
+      const isBlind = guidance.route.stops[0].heading === undefined
       if (!isOnRoute || (isBlind && this.locator.course.isBegunOnRoad))
         void this.findNewRoute(guidance, position)
     }
@@ -368,13 +368,13 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
     try {
       const routes = await this.planner.findPlannedRoutes()
       if (!routes) return
-      this.scene.set({ routes, camera: getFrame([...getPoints(routes), ...routes[0]!.stops]) })
+      this.scene.set({ routes, camera: getFrame([...getPoints(routes), ...routes[0].stops]) })
       for (const route of routes)
         this.emit('routeStatus', {
           type: 'routeCalculation',
           alternateRouteInfo: describeRoute(route),
         })
-      this.tapRoute(routes[0]!.id)
+      this.tapRoute(routes[0].id)
       this.emit('routeStatus', { type: 'completeRouteCalculation' })
     } catch (error) {
       logger.info(`no route: ${describeError(error)}`)

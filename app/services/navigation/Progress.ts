@@ -159,8 +159,8 @@ export class Progress {
   /** Returns the roads that the truck may have taken instead of its route. */
   private findOthers() {
     const { segment } = this.place
-    const isOnStreet = this.segments[segment]!.lane === null
-    const end = isOnStreet ? this.starts[segment + 1]! : this.farthest
+    const isOnStreet = this.segments[segment].lane === null
+    const end = isOnStreet ? this.starts[segment + 1] : this.farthest
     return this.starts.flatMap((start, index) => {
       if (start < this.farthest - junctionMiles || start > end + roadMiles) return []
       const lanes = findRoadsOff(this.network, this.segments[index - 1], this.segments[index])
@@ -175,10 +175,10 @@ export class Progress {
   private findAhead(position: Point, nextStop: number) {
     const end = Math.min(this.place.miles + skippedMiles, nextStop)
     for (let index = this.place.segment; index < this.segments.length; index++) {
-      const start = this.starts[index]!
+      const start = this.starts[index]
       if (start >= end) break
-      const { lane, points, miles } = this.segments[index]!
-      if (lane === null || getMiles(position, points[0]!) > miles + roadMiles) continue
+      const { lane, points, miles } = this.segments[index]
+      if (lane === null || getMiles(position, points[0]) > miles + roadMiles) continue
       const place = this.find(position, start, start + miles)
       if (place && place.milesBeside <= roadMiles && this.headsLike(place.heading)) return place
     }
@@ -189,16 +189,16 @@ export class Progress {
     let best: Place | null = null
     let least = Number.POSITIVE_INFINITY
     let first = this.place.segment
-    while (first > 0 && this.starts[first]! > from) first--
+    while (first > 0 && this.starts[first] > from) first--
     for (let segment = first; segment < this.segments.length; segment++) {
-      if (this.starts[segment]! > to) break
-      if (this.starts[segment + 1]! < from) continue
-      const { lane, points } = this.segments[segment]!
+      if (this.starts[segment] > to) break
+      if (this.starts[segment + 1] < from) continue
+      const { lane, points } = this.segments[segment]
       const marks = this.getMarks(segment)
       for (let index = 1; index < points.length; index++) {
-        const [before, after] = [marks[index - 1]!, marks[index]!]
+        const [before, after] = [marks[index - 1], marks[index]]
         if (after < from || before > to) continue
-        const [a, b] = [points[index - 1]!, points[index]!]
+        const [a, b] = [points[index - 1], points[index]]
         const milesBeside = getMilesBeside(position, a, b)
         if (milesBeside >= least) continue
         const share = project(position, a, b)
@@ -218,13 +218,13 @@ export class Progress {
   private getMarks(segment: number) {
     const known = this.marks[segment]
     if (known) return known
-    const { points, miles } = this.segments[segment]!
+    const { points, miles } = this.segments[segment]
     const marks = new Float64Array(points.length)
     for (let index = 1; index < points.length; index++)
-      marks[index] = marks[index - 1]! + getMiles(points[index - 1]!, points[index]!)
+      marks[index] = marks[index - 1] + getMiles(points[index - 1], points[index])
     // The road is a little longer than its simplified line.
     const scale = marks.at(-1) ? miles / marks.at(-1)! : 0
-    this.marks[segment] = marks.map(mark => this.starts[segment]! + scale * mark)
-    return this.marks[segment]!
+    this.marks[segment] = marks.map(mark => this.starts[segment] + scale * mark)
+    return this.marks[segment]
   }
 }

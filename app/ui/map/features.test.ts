@@ -17,7 +17,7 @@ function createRoute(id: string, over: Point, hours: number): Route {
   const points = [laredo, over, houston, farm]
   const segments = points.slice(1).map((to, index) => ({
     lane: to === farm ? null : index,
-    points: [points[index]!, to],
+    points: [points[index], to],
     miles: 100,
     hours: hours / 3,
   }))

@@ -53,7 +53,7 @@ export function describeRoutes({
       createLine(
         segments.flatMap(({ points }) => points),
         {
-          kind: segments[0]!.lane === null ? 'access' : 'road',
+          kind: segments[0].lane === null ? 'access' : 'road',
           route: route.id,
           isChosen: route.id === chosenRouteId,
         },
@@ -63,7 +63,7 @@ export function describeRoutes({
   if (isGuiding) return collect(lines)
   const places = placeLabels(routes)
   const labels = routes.map((route, index) =>
-    createPoint(places[index]!, {
+    createPoint(places[index], {
       kind: 'label',
       route: route.id,
       isChosen: route.id === chosenRouteId,
@@ -107,7 +107,7 @@ function groupSegments({ segments }: Route) {
   const groups: Segment[][] = []
   for (const segment of segments) {
     const group = groups.at(-1)
-    if (group && (group[0]!.lane === null) === (segment.lane === null)) group.push(segment)
+    if (group && (group[0].lane === null) === (segment.lane === null)) group.push(segment)
     else groups.push([segment])
   }
   return groups
@@ -129,12 +129,12 @@ function placeLabels(routes: readonly Route[]) {
   })
   const labels: Point[] = []
   for (const [index, own] of points.entries()) {
-    const { stops } = routes[index]!
+    const { stops } = routes[index]
     const others = points.filter(line => line !== own).flat()
     const getRoom = (place: Point) =>
       Math.min(findNearest(place, others), findNearest(place, [...labels, ...stops]) / labelRoom)
     const rooms = own.map(getRoom)
-    labels.push(own[rooms.indexOf(Math.max(...rooms))] ?? stops[0]!)
+    labels.push(own[rooms.indexOf(Math.max(...rooms))] ?? stops[0])
   }
   return labels
 }

@@ -164,7 +164,7 @@ const createRoads = ({ freeway, highway, road }: MapColors): MapLayer[] => [
         ['zoom'],
         ...widthZooms.flatMap((zoom, index) => [
           zoom,
-          chooseByKind(kind => size(roadWidths[kind][index]!)),
+          chooseByKind(kind => size(roadWidths[kind][index])),
         ]),
       ] as unknown as number,
     },

@@ -37,8 +37,8 @@ export async function writeRoads(network: RoadNetwork, area: MapArea): Promise<r
   const pieces: string[] = []
   for (const stretch of left) {
     const lanes = takeRoad(network, stretch, left)
-    const road = describeRoad(network, lanes[0]!)
-    if (area.zoom < roadZooms.stateRoad && isShortFreeway(network, lanes[0]!)) {
+    const road = describeRoad(network, lanes[0])
+    if (area.zoom < roadZooms.stateRoad && isShortFreeway(network, lanes[0])) {
       if (road.shield !== 'usHighway') continue
       // Otherwise, the highway would have a gap.
       road.kind = 'usHighway'
@@ -114,7 +114,7 @@ function isShortFreeway(network: RoadNetwork, lane: number) {
 }
 
 function thin(points: readonly Point[], detail: number) {
-  let last = points[0]!
+  let last = points[0]
   return points.filter((point, index) => {
     const isFar =
       Math.abs(point.latitude - last.latitude) > detail ||

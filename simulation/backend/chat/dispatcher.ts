@@ -36,7 +36,7 @@ async function answer(chat: ChatServer, message: ChatMessageRow) {
 
 function chooseAnswer({ text, index }: ChatMessageRow) {
   const [, answers] = topics.find(([words]) => words.test(text))!
-  return answers[index % answers.length]!
+  return answers[index % answers.length]
 }
 
 /** The first topic whose words occur in the message counts. */

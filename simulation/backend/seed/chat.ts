@@ -25,7 +25,7 @@ export function seedChat(db: Database, drivers: readonly DriverRow[]) {
     [[DISPATCHER, 2890, 'Welcome on board, Priya! Write to me here whenever you need something.']],
   ]
   for (const [index, driver] of drivers.entries()) {
-    addChannel(db, nameDispatcherChannel(driver), [driver.id], ownLines[index]!)
+    addChannel(db, nameDispatcherChannel(driver), [driver.id], ownLines[index])
   }
 
   const yard = { name: 'Prairie Lantern Drivers', unique_name: null }
@@ -66,7 +66,7 @@ function addChannel(
     identity,
     read_index: identity === DISPATCHER ? lines.length - 1 : read_index,
   }))
-  db.channels.save({ id: channel_id, created_at: timeAgo(lines[0]![1]), ...names, members })
+  db.channels.save({ id: channel_id, created_at: timeAgo(lines[0][1]), ...names, members })
   db.append('chatMessages', messages)
 }
 

@@ -7,7 +7,7 @@ export function describeLoads(first: string, second: string): Line[] {
     const [from, , to, , goods, pounds, door] = load
     const number = `PL-${48_207 + index * 13}`
     const driver = index % 2 ? second : first
-    const pick = (texts: readonly string[]) => texts[index % texts.length]!
+    const pick = (texts: readonly string[]) => texts[index % texts.length]
     // The latest load was delivered yesterday.
     const start = (loads.length - index) * 1440 + 620
     return [

@@ -73,8 +73,8 @@ export function driveWeek(seeds: Seeds) {
 function driveDay(book: LogBook, start: Temporal.Instant, isReturn: boolean) {
   const stops = isReturn ? [...places].reverse() : places
   book.time = start
-  book.startEngine(stops[0]!)
-  book.setDutyStatus(OnDuty, stops[0]!, 'Pre-trip inspection')
+  book.startEngine(stops[0])
+  book.setDutyStatus(OnDuty, stops[0], 'Pre-trip inspection')
   book.advanceTime(30)
   stops.forEach((stop, hour) => {
     if (hour > 0) book.drive()

@@ -36,7 +36,7 @@ export async function openLoadedPhone() {
   const { source_sequence_no: sequence_no } = logs.at(-1)!
   const tables = ['dailyLog', 'dailyLogEvent'].map(async table => {
     const sql = `SELECT * FROM ${table} WHERE date < @date`
-    return [table, (await db.dispatch(tx => tx.executeSql(sql, [logs[0]!.date]))).rows] as const
+    return [table, (await db.dispatch(tx => tx.executeSql(sql, [logs[0].date]))).rows] as const
   })
   const past = await Promise.all(tables)
   await db.close()
@@ -106,7 +106,7 @@ async function prepare({ chat, db, office }: BackendServer) {
 
 async function receiveMessages({ chat, db }: BackendServer, page: Page) {
   await chat.load()
-  const channel = chat.getChannelsOf(findDemoDriver(db).id)[0]!
+  const channel = chat.getChannelsOf(findDemoDriver(db).id)[0]
   const store = await findStore(page)
   const waitFor = (least: number) =>
     page.waitForFunction(
@@ -123,7 +123,7 @@ async function receiveMessages({ chat, db }: BackendServer, page: Page) {
   const authors = channel.members.map(({ identity }) => identity)
   for (let index = 0; index < messageCount; index++) {
     const text = `Message ${index} ${'the gate at the north side is closed until noon '.repeat(index % 7)}`
-    chat.write(channel, authors[(index >> 1) % authors.length]!, text)
+    chat.write(channel, authors[(index >> 1) % authors.length], text)
   }
   await db.save()
   await waitFor(messageCount)
@@ -135,7 +135,7 @@ type Rows = readonly Record<string, unknown>[]
 async function addRows(page: Page, tables: readonly (readonly [string, Rows])[]) {
   const store = await findStore(page)
   for (const [table, rows] of tables) {
-    const names = Object.keys(rows[0]!).filter(name => name !== 'id')
+    const names = Object.keys(rows[0]).filter(name => name !== 'id')
     const values = names.map(name => `json_extract(value, '$.${name}')`)
     const sql = `INSERT INTO ${table}(${names}) SELECT ${values} FROM json_each(@rows)`
     await store.evaluate(

@@ -104,7 +104,7 @@ async function findSources(
   }
   let time = startTime
   return samples.map((id, index) => {
-    time += timeDeltas[index]!
+    time += timeDeltas[index]
     return { time, source: sources.get(id)! }
   })
 }

@@ -40,7 +40,7 @@ function find(
     vehicles: connected.map(
       (time, index) =>
         new DailyLogVehicle({
-          instanceId: 'ab'[index]!,
+          instanceId: 'ab'[index],
           loggerRemoteId: 'A',
           connectionStartTime: at(time),
         }),

@@ -86,7 +86,7 @@ test('a condition is recorded once, even if the clock was set back after midnigh
   })
   await dispatch(addEldEvent(event, today!.date))
   await advanceTime({ seconds: 1 })
-  const { eldEvents } = getState().dailyLogs.all[all.length - 1]!
+  const { eldEvents } = getState().dailyLogs.all[all.length - 1]
   expect(eldEvents.filter(({ malfunctionDiagnosticCode: code }) => code === '3')).toHaveLength(1)
 })
 
@@ -103,5 +103,5 @@ test('a condition recorded with a clock days behind leaves a signed log unchange
   await dispatch(addEldEvent(status, date))
   await advanceTime({ seconds: 1 })
   expect(getInForce()).toEqual(['3'])
-  expect(getState().dailyLogs.byDate[signedDate]!.isSigned).toBe(true)
+  expect(getState().dailyLogs.byDate[signedDate].isSigned).toBe(true)
 })

@@ -28,7 +28,7 @@ async function startOnTheRoad({ hasSignal = true } = {}) {
   await expect.poll(() => getMapping().isReady && getMapping().isSingleSearchReady).toBe(true)
   const preview = async (text: string) => {
     await phone.dispatch(singleSearch(text))
-    await phone.dispatch(selectDestination(getMapping().searchResults[0]!))
+    await phone.dispatch(selectDestination(getMapping().searchResults[0]))
     await phone.dispatch(calculateRouteWithPreview())
     await expect.poll(() => getMapping().isCalculating).toBe(false)
   }
@@ -40,10 +40,10 @@ test('the driver is guided to a town, even after a wrong turn', async () => {
   await preview('chicago')
   const { alternateRoutes } = getMapping()
   expect(alternateRoutes.length).toBeGreaterThan(1)
-  await expect.poll(() => getMapping().selectedAlternateRoute).toBe(alternateRoutes[0]!.id)
+  await expect.poll(() => getMapping().selectedAlternateRoute).toBe(alternateRoutes[0].id)
   await expect.poll(() => getMapping().routeInfo).toHaveLength(1)
 
-  const route = alternateRoutes[1]!
+  const route = alternateRoutes[1]
   await dispatch(({ mapping }) => mapping.sdk.tapRoute(route.id))
   await expect.poll(() => getMapping().selectedRoute).toBe(route)
   await dispatch(startNavigationToSelectedRoute())
@@ -52,7 +52,7 @@ test('the driver is guided to a town, even after a wrong turn', async () => {
   expect(said).toEqual([first])
 
   const [{ segments, turns }] = mapping.sdk.scene.get().routes as [Route]
-  const end = segments.findIndex(({ points }) => points[0]!.latitude === turns[1]!.latitude)
+  const end = segments.findIndex(({ points }) => points[0].latitude === turns[1].latitude)
   for (const point of segments.slice(0, end).flatMap(({ points }) => points)) goTo(point)
   expect(said).toContain(second)
   const getTurn = () => getMapping().currentManeuver?.guidanceInstruction
@@ -104,14 +104,14 @@ test('exact positions are only requested during guidance, to save power', async 
 test('a new search ends the calculation for the previous one', async () => {
   const { dispatch, getMapping } = await startOnTheRoad()
   await dispatch(singleSearch('seattle'))
-  await dispatch(selectDestination(getMapping().searchResults[0]!))
+  await dispatch(selectDestination(getMapping().searchResults[0]))
   await dispatch(calculateRouteWithPreview())
   await dispatch(singleSearch('denver'))
   expect(getMapping()).toMatchObject({ isCalculating: false, selectedDestination: null })
-  await dispatch(selectDestination(getMapping().searchResults[0]!))
+  await dispatch(selectDestination(getMapping().searchResults[0]))
   await dispatch(calculateRouteWithPreview())
   await expect.poll(() => getMapping().alternateRoutes.length).toBeGreaterThan(0)
-  expect(getMapping().alternateRoutes[0]!.length / 1609).toBeLessThan(700)
+  expect(getMapping().alternateRoutes[0].length / 1609).toBeLessThan(700)
 })
 
 test.each([

@@ -15,8 +15,7 @@ interface Answer {
 
 test('a corrupted message is downloaded again with the next one', async () => {
   const { driver, getState, office, server } = await startChat()
-  const getTexts = () =>
-    getState().messages.chatChannels[0]!.channelMessages.map(({ text }) => text)
+  const getTexts = () => getState().messages.chatChannels[0].channelMessages.map(({ text }) => text)
   corruptResponse(server, '/v1/chat/news', news => {
     for (const { value } of news.events) if (value.body === 'Call me') value.index = null
   })
@@ -69,7 +68,7 @@ test.each<[string, (answer: Answer) => void]>([
 
 test('a full phone sends waiting messages, and can discard one whose channel is gone', async () => {
   const { db, dispatch, getState, network, office } = await startChat()
-  const channel = getState().messages.chatChannels[0]!.chatChannel.twilioSid
+  const channel = getState().messages.chatChannels[0].chatChannel.twilioSid
   const getUnsent = () => getState().messages.unsentMessages
   const writeOffline = async () => {
     network.isOff = true
@@ -86,7 +85,7 @@ test('a full phone sends waiting messages, and can discard one whose channel is 
   await office.removeChannel({ channel })
   network.isOff = false
   await until(() => getUnsent()[0]?.sendStatus === 'stranded')
-  await dispatch(discardMessage(getUnsent()[0]!))
+  await dispatch(discardMessage(getUnsent()[0]))
   expect(getUnsent()).toEqual([])
 })
 

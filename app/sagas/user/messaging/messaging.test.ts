@@ -104,7 +104,7 @@ test('a refused message does not hold up the next one, and can be sent again', a
   await until(() => getState().messages.unsentMessages.length === 1)
   expect(await getTextsOfOffice(server)).toEqual(['Empty'])
   const [refused] = getState().messages.unsentMessages
-  expect(getState().messages.chatChannels[0]!.channelMessages[0]).toBe(refused)
+  expect(getState().messages.chatChannels[0].channelMessages[0]).toBe(refused)
   expect(refused).toMatchObject({ sendStatus: 'refused' })
 
   await dispatch(sendAgain(refused!))
@@ -116,7 +116,7 @@ test.each([true, false])(
   'a message whose channel is gone is kept until the driver has seen it (offline: %s)',
   async isOffline => {
     const { dispatch, driver, getState, network, office, server } = await startChat()
-    const { twilioSid: channel } = getState().messages.chatChannels[0]!.chatChannel
+    const { twilioSid: channel } = getState().messages.chatChannels[0].chatChannel
     if (isOffline) {
       network.isOff = true
     } else {
@@ -131,7 +131,7 @@ test.each([true, false])(
     network.isOff = false
     await until(() => getState().messages.unsentMessages[0]?.sendStatus === 'stranded')
     expect(getState().messages.chatChannels.map(getSid)).not.toContain(channel)
-    await dispatch(discardMessage(getState().messages.unsentMessages[0]!))
+    await dispatch(discardMessage(getState().messages.unsentMessages[0]))
     await dispatch(loadUnsentMessages())
     expect(getState().messages.unsentMessages).toEqual([])
   },
@@ -144,7 +144,7 @@ test.each([
 ])('messages written while %s are all announced, and the channel stays open', async (_, cut) => {
   const phone = await startChat()
   const { getState, office, driver, subscribe } = phone
-  const getEntry = () => getState().messages.chatChannels[0]!
+  const getEntry = () => getState().messages.chatChannels[0]
   const before = getEntry().channelMessages.length
   let wasEmpty = false
   subscribe(() => {
@@ -179,7 +179,7 @@ test.each<[string, (phone: Phone) => void]>([
             stop()
             resolve()
           })
-          server.chat.read(server.db.channels.all()[0]!, 'dispatcher', index++ % 5)
+          server.chat.read(server.db.channels.all()[0], 'dispatcher', index++ % 5)
         })
       delay(server, '/v1/chat/members', hearOfReading)
     },
@@ -196,11 +196,11 @@ test.each<[string, (phone: Phone) => void]>([
 ])('all messages from a long absence arrive even if the connection is %s', async (_, spoil) => {
   const phone = await startChat()
   const { getState, network, server } = phone
-  const getMessages = () => getState().messages.chatChannels[0]!.channelMessages
+  const getMessages = () => getState().messages.chatChannels[0].channelMessages
   const before = getMessages().length
   network.isOff = true
   // These are more messages than the server keeps as news.
-  const channel = server.db.channels.all()[0]!
+  const channel = server.db.channels.all()[0]
   for (let count = 0; count < 1100; count++) server.chat.write(channel, 'dispatcher', 'Load')
   await server.db.save()
   spoil(phone)
@@ -220,7 +220,7 @@ test('changes made while a channel loads override the older response', async () 
   await office.readMessages({ ...driver, index: 2 })
   await office.writeMessage({ ...driver, text: 'Dock 4 is open' })
   await until(() => getState().messages.chatChannels.length > 0)
-  const dispatcher = getState().messages.chatChannels[0]!.channelMembers[0]
+  const dispatcher = getState().messages.chatChannels[0].channelMembers[0]
   expect(dispatcher).toMatchObject({ role: 'dispatcher', lastConsumedMessageIndex: 2 })
   await until(() => getState().messages.expectedChannels.length === 0)
   await advanceTime({ seconds: 10 })
@@ -321,7 +321,7 @@ test("neither a picture without a text nor the driver's own message is read alou
 
 test('a message appears before its author is loaded', async () => {
   const { driver, getState, office, server } = await startChat()
-  const getNewest = () => getState().messages.chatChannels[0]!.channelMessages[0]
+  const getNewest = () => getState().messages.chatChannels[0].channelMessages[0]
   hang(server, '/v1/chat/user')
   await office.writeMessage({ ...driver, text: 'Scale closed', author: 'system' })
   await advanceTime({ seconds: 1 })
@@ -330,7 +330,7 @@ test('a message appears before its author is loaded', async () => {
 
 test('the store follows who reads, types, joins and leaves', async () => {
   const { driver, getState, office, server } = await startChat()
-  const getEntry = () => getState().messages.chatChannels[0]!
+  const getEntry = () => getState().messages.chatChannels[0]
   const getDispatcher = () => getEntry().channelMembers.find(({ role }) => role === 'dispatcher')
   const { index } = await office.writeMessage({ ...driver, text: 'Dock 4 is open' })
   await office.setTyping(driver)

@@ -59,7 +59,7 @@ async function startWithTrip() {
 /** Starts a phone whose driver is on the way to the first stop of a trip. */
 async function startOnTheRoad() {
   const driver = await startWithTrip()
-  await driver.act(startTrip(driver.getQueue()[0]!))
+  await driver.act(startTrip(driver.getQueue()[0]))
   for (const task of ['task-1', 'task-2']) await driver.act(completeTask(task))
   await driver.act(startDriving())
   await driver.advanceTimeTo('08:07')
@@ -85,7 +85,7 @@ test('a trip guides the driver from stop to stop, and the office receives each s
   const phone = await startWithTrip()
   const { act, getGoal, getStops, getState, getTrip, office, advanceTimeTo, server, tripId } = phone
   const say = vi.spyOn(speech, 'say')
-  await act(startTrip(phone.getQueue()[0]!))
+  await act(startTrip(phone.getQueue()[0]))
   await act(startTask('task-1'))
   await act(completeTripConfigTask('task-1', { name: 'Trip Configuration', responses: {} }))
   await act(startTask('task-2'))
@@ -159,7 +159,7 @@ test('guidance to a place of their own does not keep drivers from their trip', a
   const { act, getGoal, getQueue } = await startWithTrip()
   await act(startNavigation([drives.trip.start, { ...kansasCity, name: 'Diner' }]))
   expect(getGoal()).toBe('Diner')
-  await act(startTrip(getQueue()[0]!))
+  await act(startTrip(getQueue()[0]))
   for (const task of ['task-1', 'task-2']) await act(completeTask(task))
   await act(startDriving())
   await advanceTime({ seconds: 1 })
@@ -197,7 +197,7 @@ test('guidance switches to a stop that is added while driving, and ends with the
 test('the search for a missing route backs off and does not need the disk', async () => {
   const { act, db, getGoal, getQueue, getTrip, mapping, advanceTimeTo } = await startWithTrip()
   const calculate = vi.spyOn(mapping.sdk, 'calculateRoute').mockRejectedValue(new Error('no way'))
-  await act(startTrip(getQueue()[0]!))
+  await act(startTrip(getQueue()[0]))
   for (const task of ['task-1', 'task-2']) await act(completeTask(task))
   await act(startDriving())
   await fillDisk(db, 'tripWorkflow', 'UPDATE')
@@ -234,25 +234,25 @@ test('a trip start that the backend rejects as stale is retried once', async () 
   refuse(server, 'document_schemes', 'InternalError')
   const field = 'save_trip_workflow_events'
   const accept = refuse(server, field, 'StaleOperation')
-  await expect(act(startTrip(getQueue()[0]!))).rejects.toThrow('stale data')
+  await expect(act(startTrip(getQueue()[0]))).rejects.toThrow('stale data')
   expect([getTrip(), getQueue().length]).toEqual([null, 1])
   accept()
   let refusals = 1
   refuse(server, field, 'StaleOperation', () => refusals-- > 0)
-  await act(startTrip(getQueue()[0]!))
+  await act(startTrip(getQueue()[0]))
   expect(getTrip()!.hasUnsentEvents).toBe(false)
   expect(server.db.trips.get(tripId)!.events.map(describeEvent)).toEqual(['TRIP_STARTED'])
 })
 
 test('a task keeps the truck in which it was started, and a broken form does not open', async () => {
   const { act, dispatch, getQueue, getState, getTrip, module } = await startWithTrip()
-  await act(startTrip(getQueue()[0]!))
+  await act(startTrip(getQueue()[0]))
   await act(startTask('task-1'))
   const { remoteId } = getState().device.connectedTo!
   module.loseLink(3_600_000)
   while (getState().device.connectedTo) await advanceTime({ seconds: 10 })
   await act(completeTask('task-1'))
-  const [done] = getTrip()!.progress!.steps[0]!.completedEvents
+  const [done] = getTrip()!.progress!.steps[0].completedEvents
   expect(done).toMatchObject({ taskId: 'task-1', loggerRemoteId: remoteId })
   await expect(act(startTask('task-2'))).rejects.toThrow('requires vehicle')
 
@@ -279,7 +279,7 @@ test('an estimate starts where the truck will be by then', async () => {
     const payload = Model.serialize(Config1.clone({ waypoints }))
     await office.dispatchTrip({ driver_email: demoDriver.email, payload })
   }
-  await act(startTrip(getQueue()[0]!))
+  await act(startTrip(getQueue()[0]))
   await advanceTime({ seconds: 1 })
   const addNewRoute = vi.spyOn(mapping.sdk, 'addNewRoute')
   const { activeWorkflow, tripQueue } = getState().tripWorkflow
@@ -292,9 +292,9 @@ test('an estimate starts where the truck will be by then', async () => {
     [third, 3, 'third wp-1'],
   ] as const) {
     expect(await act(calculateRouteForStep(trip!, index))).toEqual({})
-    expect(addNewRoute.mock.lastCall![0][0]!.name).toBe(start)
+    expect(addNewRoute.mock.lastCall![0][0].name).toBe(start)
   }
-  const steps = getState().tripWorkflow.tripQueue[1]!.progress!.steps
+  const steps = getState().tripWorkflow.tripQueue[1].progress!.steps
   expect(steps[3]).toMatchObject({ route: { routeError: null } })
   const changed = third!.clone({ config: third!.config.clone({ version: 9 }) })
   expect(await act(calculateRouteForStep(changed, 1))).toEqual({ error: 'workflowChanged' })
@@ -308,7 +308,7 @@ test('a plan without road restrictions does not inherit those of the previous lo
     Config1.clone({ routePlan: Config1.routePlan!.clone({ routes }) }),
   )
   await office.dispatchTrip({ driver_email: demoDriver.email, payload })
-  await act(startTrip(getQueue()[0]!))
+  await act(startTrip(getQueue()[0]))
   await advanceTime({ seconds: 1 })
   await mapping.sdk.setRoutingProfile('workflow', { hazmatType: 'hazmatTypeExplosive' })
   const setProfile = vi.spyOn(mapping.sdk, 'setRoutingProfile')

@@ -127,7 +127,7 @@ export class NewsReader {
     this.listener.setConnectionState(isRefused ? 'denied' : 'disconnected')
     if (isRefused) this.token.refuse()
     else this.token.fail()
-    const pause = PAUSES[Math.min(this.failures++, PAUSES.length - 1)]!
+    const pause = PAUSES[Math.min(this.failures++, PAUSES.length - 1)]
     // Vary the pause, so that the phones don't all reconnect at once when the server is back.
     return pause * (0.5 + Math.random() / 2)
   }

@@ -14,10 +14,10 @@ export class ByteReader {
    */
   read() {
     const { bytes } = this
-    let byte = bytes[this.offset++]!
+    let byte = bytes[this.offset++]
     let value = byte & 127
     for (let shift = 7; byte > 127; shift += 7) {
-      byte = bytes[this.offset++]!
+      byte = bytes[this.offset++]
       value |= (byte & 127) << shift
     }
     return value
@@ -33,10 +33,10 @@ export class ByteReader {
     const { bytes } = this
     let { offset } = this
     for (let index = start; index < end; index++) {
-      let byte = bytes[offset++]!
+      let byte = bytes[offset++]
       let value = byte & 127
       for (let shift = 7; byte > 127; shift += 7) {
-        byte = bytes[offset++]!
+        byte = bytes[offset++]
         value |= (byte & 127) << shift
       }
       column[index] = value

@@ -65,8 +65,8 @@ export class Coast {
   ) {
     const { xs, isStart, boxes } = this.shores
     for (let block = 0, side = 0; side < boxes.length; block++, side += 4) {
-      if (boxes[side]! > north || boxes[side + 1]! > east) continue
-      if (boxes[side + 2]! < south || boxes[side + 3]! < west) continue
+      if (boxes[side] > north || boxes[side + 1] > east) continue
+      if (boxes[side + 2] < south || boxes[side + 3] < west) continue
       const end = Math.min(xs.length, (block + 1) * blockSize)
       for (let index = block * blockSize; index < end; index++) if (!isStart[index]) onLine(index)
     }
@@ -82,10 +82,10 @@ export class Coast {
     const { xs, ys } = this.shores
     const areas: Record<Area, number> = { land: 0, lakes: 0, unitedStates: 0 }
     this.visit(y, Number.NEGATIVE_INFINITY, y, x, end => {
-      const [fromY, toY] = [ys[end - 1]!, ys[end]!]
+      const [fromY, toY] = [ys[end - 1], ys[end]]
       if (fromY > y === toY > y) return
-      const fromX = xs[end - 1]!
-      const crossing = fromX + ((y - fromY) / (toY - fromY)) * (xs[end]! - fromX)
+      const fromX = xs[end - 1]
+      const crossing = fromX + ((y - fromY) / (toY - fromY)) * (xs[end] - fromX)
       if (crossing < x) areas[this.getArea(end)] += toY > fromY ? -1 : 1
     })
     return areas
@@ -98,7 +98,7 @@ export class Coast {
     const [south, north] = y < toY ? [y, toY] : [toY, y]
     const [west, east] = x < toX ? [x, toX] : [toX, x]
     this.visit(south, west, north, east, end => {
-      const [ax, ay, bx, by] = [xs[end - 1]! - x, ys[end - 1]! - y, xs[end]! - x, ys[end]! - y]
+      const [ax, ay, bx, by] = [xs[end - 1] - x, ys[end - 1] - y, xs[end] - x, ys[end] - y]
       const [sideA, sideB] = [width * ay - height * ax, width * by - height * bx]
       if (sideA > 0 === sideB > 0) return
       const along = sideA / (sideA - sideB)

@@ -8,9 +8,9 @@ export class LaneHeap {
     let index = weights.length
     while (index > 0) {
       const parent = (index - 1) >> 1
-      if (weights[parent]! <= weight) break
-      weights[index] = weights[parent]!
-      lanes[index] = lanes[parent]!
+      if (weights[parent] <= weight) break
+      weights[index] = weights[parent]
+      lanes[index] = lanes[parent]
       index = parent
     }
     weights[index] = weight
@@ -27,10 +27,10 @@ export class LaneHeap {
     let index = 0
     while (true) {
       let child = 2 * index + 1
-      if (child + 1 < length && weights[child + 1]! < weights[child]!) child++
-      if (child >= length || weights[child]! >= weight) break
-      weights[index] = weights[child]!
-      lanes[index] = lanes[child]!
+      if (child + 1 < length && weights[child + 1] < weights[child]) child++
+      if (child >= length || weights[child] >= weight) break
+      weights[index] = weights[child]
+      lanes[index] = lanes[child]
       index = child
     }
     weights[index] = weight

@@ -96,17 +96,17 @@ export class RoadNetwork {
 
   /** Returns the junction where a lane starts. */
   getStart(lane: number) {
-    return this.columns.ends[lane]!
+    return this.columns.ends[lane]
   }
 
   /** Returns the junction that a lane leads to. */
   getEnd(lane: number) {
-    return this.columns.ends[lane ^ 1]!
+    return this.columns.ends[lane ^ 1]
   }
 
   getJunction(junction: number): Point {
     const { latitudes, longitudes } = this.columns
-    return { latitude: latitudes[junction]! * unit, longitude: longitudes[junction]! * unit }
+    return { latitude: latitudes[junction] * unit, longitude: longitudes[junction] * unit }
   }
 
   /** Returns the lanes that lead away from a junction. */
@@ -116,28 +116,28 @@ export class RoadNetwork {
   }
 
   getMiles(lane: number) {
-    return this.columns.hundredths[lane >> 1]! / 100
+    return this.columns.hundredths[lane >> 1] / 100
   }
 
   /** Returns the average speed of a truck. For a ferry, it includes the wait. */
   getMph(lane: number) {
-    return this.columns.mph[lane >> 1]!
+    return this.columns.mph[lane >> 1]
   }
 
   /** Returns a state such as "NY". A border is assumed to be halfway along its stretch. */
   getState(stretch: number, milesAlong: number) {
     const { states, stateGroups, hundredths } = this.columns
-    const group = stateGroups[states[stretch]!]!
-    return milesAlong * 200 < hundredths[stretch]! ? group[0]! : group.at(-1)!
+    const group = stateGroups[states[stretch]]
+    return milesAlong * 200 < hundredths[stretch] ? group[0] : group.at(-1)!
   }
 
   is(flagName: RoadFlag, lane: number) {
-    return (this.columns.flags[lane >> 1]! & roadFlags[flagName]) !== 0
+    return (this.columns.flags[lane >> 1] & roadFlags[flagName]) !== 0
   }
 
   getRank(lane: number): Rank {
     const stretch = lane >> 1
-    return rankNames[this.columns.rankEnds.findIndex(end => stretch < end)]!
+    return rankNames[this.columns.rankEnds.findIndex(end => stretch < end)]
   }
 
   /** Returns true if two lanes have the same rank and the same main name. */
@@ -156,15 +156,15 @@ export class RoadNetwork {
   /** Returns true if two lanes have a name in common. */
   sharesName(lane: number, other: number) {
     const { groups, signOffsets, signs } = this.columns
-    const group = groups[lane >> 1]!
-    const otherGroup = groups[other >> 1]!
+    const group = groups[lane >> 1]
+    const otherGroup = groups[other >> 1]
     if (group === otherGroup) return true
-    const end = signOffsets[group + 1]!
-    const otherEnd = signOffsets[otherGroup + 1]!
-    for (let index = signOffsets[group]!; index < end; index++) {
-      const name = Math.floor(signs[index]! / compass.length)
-      for (let at = signOffsets[otherGroup]!; at < otherEnd; at++)
-        if (Math.floor(signs[at]! / compass.length) === name) return true
+    const end = signOffsets[group + 1]
+    const otherEnd = signOffsets[otherGroup + 1]
+    for (let index = signOffsets[group]; index < end; index++) {
+      const name = Math.floor(signs[index] / compass.length)
+      for (let at = signOffsets[otherGroup]; at < otherEnd; at++)
+        if (Math.floor(signs[at] / compass.length) === name) return true
     }
     return false
   }
@@ -172,12 +172,12 @@ export class RoadNetwork {
   /** Returns all names of a road, most important first. Ramps and streets have none. */
   readSigns(lane: number): readonly RoadSign[] {
     const { groups, signOffsets, signs } = this.columns
-    const group = groups[lane >> 1]!
+    const group = groups[lane >> 1]
     return Array.from(signs.subarray(signOffsets[group], signOffsets[group + 1]), sign => {
       const direction = sign % compass.length
       return {
         name: this.readName((sign - direction) / compass.length),
-        direction: compass[direction && lane & 1 ? ((direction + 1) % 4) + 1 : direction]!,
+        direction: compass[direction && lane & 1 ? ((direction + 1) % 4) + 1 : direction],
       }
     })
   }
@@ -187,9 +187,9 @@ export class RoadNetwork {
     const { columns } = this
     const start = lane & ~1
     const reader = this.openDetails(lane)
-    const first = columns.ends[start]!
-    let latitude = columns.latitudes[first]!
-    let longitude = columns.longitudes[first]!
+    const first = columns.ends[start]
+    let latitude = columns.latitudes[first]
+    let longitude = columns.longitudes[first]
     const points = [this.getJunction(first)]
     for (let bends = reader?.read() ?? 0; bends > 0; bends--) {
       latitude += reader!.readSigned()
@@ -206,8 +206,8 @@ export class RoadNetwork {
     if (!reader) return []
     for (let values = 2 * reader.read(); values > 0; values--) reader.read()
     const exits: Exit[] = []
-    const end = this.columns.detailOffsets[(lane >> 1) + 1]!
-    const length = this.columns.hundredths[lane >> 1]!
+    const end = this.columns.detailOffsets[(lane >> 1) + 1]
+    const length = this.columns.hundredths[lane >> 1]
     for (let along = 0; reader.offset < end; ) {
       along += reader.read()
       exits.push({ number: reader.readText(), miles: (lane & 1 ? length - along : along) / 100 })
@@ -218,13 +218,13 @@ export class RoadNetwork {
   /** Returns the stretches in all blocks that touch the box, down to the given rank. */
   *findIn({ south, west, north, east }: Box, lowest: Rank = 'local') {
     const { boxes, rankEnds } = this.columns
-    const end = rankEnds[rankNames.indexOf(lowest)]!
+    const end = rankEnds[rankNames.indexOf(lowest)]
     for (let stretch = 0, side = 0; stretch < end; stretch += blockSize, side += 4) {
       if (
-        boxes[side]! * unit <= north &&
-        boxes[side + 1]! * unit <= east &&
-        boxes[side + 2]! * unit >= south &&
-        boxes[side + 3]! * unit >= west
+        boxes[side] * unit <= north &&
+        boxes[side + 1] * unit <= east &&
+        boxes[side + 2] * unit >= south &&
+        boxes[side + 3] * unit >= west
       ) {
         const blockEnd = Math.min(end, stretch + blockSize)
         for (let found = stretch; found < blockEnd; found++) yield found
@@ -235,15 +235,15 @@ export class RoadNetwork {
   private openDetails(lane: number) {
     const { details, detailOffsets } = this.columns
     const stretch = lane >> 1
-    const start = detailOffsets[stretch]!
-    return start < detailOffsets[stretch + 1]! ? new ByteReader(details, start) : null
+    const start = detailOffsets[stretch]
+    return start < detailOffsets[stretch + 1] ? new ByteReader(details, start) : null
   }
 
   private findMainName(lane: number) {
     const { groups, signOffsets, signs } = this.columns
-    const group = groups[lane >> 1]!
-    const first = signOffsets[group]!
-    return first < signOffsets[group + 1]! ? Math.floor(signs[first]! / compass.length) : null
+    const group = groups[lane >> 1]
+    const first = signOffsets[group]
+    return first < signOffsets[group + 1] ? Math.floor(signs[first] / compass.length) : null
   }
 
   private readName(name: number) {

@@ -126,7 +126,7 @@ function findHeading(
     points.push(...cutLane(network, lane, start, Math.min(end, start + beltwayMiles - miles)))
     miles += end - start
   }
-  return headings[Math.round(getHeading(points[0]!, points.at(-1)!) / 45) % headings.length]
+  return headings[Math.round(getHeading(points[0], points.at(-1)!) / 45) % headings.length]
 }
 
 /**
@@ -141,12 +141,12 @@ function findTown(
   towns: SignTowns,
   goal: string,
 ) {
-  const [from] = cutLane(network, parts[first]!.lane, parts[first]!.start, parts[first]!.end)
-  const here = towns.find(from!, getCountry(network, parts[first]!.lane), false)
+  const [from] = cutLane(network, parts[first].lane, parts[first].start, parts[first].end)
+  const here = towns.find(from!, getCountry(network, parts[first].lane), false)
   let miles = 0
   let junction = 0
   for (let index = first; index < parts.length; index++) {
-    const { lane, start, end } = parts[index]!
+    const { lane, start, end } = parts[index]
     const before = parts[index - 1]?.lane
     // The truck turns around there, so it doesn't reach a town ahead.
     if (index > first && lane === (before! ^ 1)) return ''
@@ -184,7 +184,7 @@ function describeTurn(
   /** The name that was announced last. */
   said: string,
 ): { action: string; icon: TurnIcon } | null {
-  const next = parts[index]!.lane
+  const next = parts[index].lane
   const before = parts[start - 1]
   if (!before) return { action: 'Take', icon: 'turnIconStartPointFlag' }
   const { lane, end } = before
@@ -276,7 +276,7 @@ function describeLeaving(
   const exit = findExitNumber(network, part.lane, part.end)
   const leaving = isFreeway
     ? `Exit${exit && ` ${exit}`}`
-    : `Leave ${network.readSigns(part.lane)[0]!.name}`
+    : `Leave ${network.readSigns(part.lane)[0].name}`
   const distance = miles > farMiles ? `, ${Math.round(miles)} miles from here` : ''
   const instruction = `${leaving} for ${goal}${distance}`
   return [{ index: last + 1, instruction, road: '', icon: 'turnIconUnknown' }]
@@ -284,4 +284,4 @@ function describeLeaving(
 
 /** Returns the angle between two lines in degrees. It is above 0 for a turn to the right. */
 const getAngle = (before: readonly Point[], after: readonly Point[]) =>
-  getTurn(getHeading(before.at(-2)!, before.at(-1)!), getHeading(after[0]!, after[1]!))
+  getTurn(getHeading(before.at(-2)!, before.at(-1)!), getHeading(after[0], after[1]))

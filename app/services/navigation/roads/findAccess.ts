@@ -137,7 +137,7 @@ function hasStreet(network: RoadNetwork, junction: number) {
 }
 
 const getPlace = (network: RoadNetwork, stretch: number, miles: number) =>
-  cutLane(network, 2 * stretch, miles, miles)[0]!
+  cutLane(network, 2 * stretch, miles, miles)[0]
 
 /** Returns the state of the nearest road in the country, unless that road is far away. */
 function findState(network: RoadNetwork, place: Point, isInCountry: (stretch: number) => boolean) {

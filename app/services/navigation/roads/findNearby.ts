@@ -35,13 +35,13 @@ export function findSpot(
   let milesBeside = maxMiles
   let nearest = -1
   for (let index = 1; index < line.length; index++) {
-    const miles = getMilesBeside(point, line[index - 1]!, line[index]!)
+    const miles = getMilesBeside(point, line[index - 1], line[index])
     if (miles <= milesBeside) [nearest, milesBeside] = [index, miles]
   }
   if (nearest < 0) return null
   let [length, before] = [0, 0]
   for (let index = 1; index < line.length; index++) {
-    const [from, to] = [line[index - 1]!, line[index]!]
+    const [from, to] = [line[index - 1], line[index]]
     const miles = getMiles(from, to)
     if (index === nearest) before = length + miles * project(point, from, to)
     length += miles

@@ -119,16 +119,16 @@ export async function findPath(
     const stretch = lane >> 1
     // In hours per mile, including what makes the road seem longer.
     let pace = 1 / getMph(network, lane, choice)
-    if (flags[stretch]! & roadFlags.toll) pace *= choice.tollFactor
+    if (flags[stretch] & roadFlags.toll) pace *= choice.tollFactor
     if (used[stretch]) pace *= reuseFactor
     if (lastStretches.has(stretch)) arrive(lane, start, last, before, pace)
-    const miles = hundredths[stretch]! / 100 - start
+    const miles = hundredths[stretch] / 100 - start
     const weight = before + miles * pace
-    if (weight >= weights[lane]!) return
+    if (weight >= weights[lane]) return
     weights[lane] = weight
-    hours[lane] = hoursBefore + miles / mph[stretch]!
+    hours[lane] = hoursBefore + miles / mph[stretch]
     previous[lane] = last
-    open.push(weight + estimate(ends[lane ^ 1]!), lane)
+    open.push(weight + estimate(ends[lane ^ 1]), lane)
   }
 
   const addSeed = (access: Access, parts: readonly Part[], before: number) => {
@@ -148,7 +148,7 @@ export async function findPath(
     addSeed(access, parts, access.miles / localMph)
     const { lane, start, end } = parts.at(-1)!
     // Don't let a truck turn around on a road that is closed to it.
-    if (flags[lane >> 1]! & forbidden) continue
+    if (flags[lane >> 1] & forbidden) continue
     // The next exit may come before the next junction.
     const length = network.getMiles(lane)
     const exit = network.readExits(lane).find(({ miles }) => miles > end && miles < length)
@@ -163,33 +163,33 @@ export async function findPath(
   }
 
   for (let steps = 1, lane = open.pop(); lane !== undefined; steps++, lane = open.pop()) {
-    if (lane >= count) return unwind(network, seeds, arrivals[lane - count]!, previous)
+    if (lane >= count) return unwind(network, seeds, arrivals[lane - count], previous)
     if (steps % stepSize === 0 && slices.isOver) await slices.rest()
     if (isDone[lane]) continue
     isDone[lane] = 1
     const stretch = lane >> 1
-    const before = weights[lane]!
-    const hoursBefore = hours[lane]!
-    const junction = ends[lane ^ 1]!
-    const lastExit = exitOffsets[junction + 1]!
-    for (let index = exitOffsets[junction]!; index < lastExit; index++) {
-      const next = exits[index]!
+    const before = weights[lane]
+    const hoursBefore = hours[lane]
+    const junction = ends[lane ^ 1]
+    const lastExit = exitOffsets[junction + 1]
+    for (let index = exitOffsets[junction]; index < lastExit; index++) {
+      const next = exits[index]
       const nextStretch = next >> 1
-      const marks = flags[nextStretch]!
+      const marks = flags[nextStretch]
       if (isDone[next] || marks & forbidden) continue
-      const limit = skipsFarRoads ? reaches[reach[nextStretch]!]! : Number.POSITIVE_INFINITY
+      const limit = skipsFarRoads ? reaches[reach[nextStretch]] : Number.POSITIVE_INFINITY
       // The route may end long before the end of the last stretch, so never skip that one.
-      const isFar = hoursBefore > limit && estimate(ends[next ^ 1]!) > limit
+      const isFar = hoursBefore > limit && estimate(ends[next ^ 1]) > limit
       if (isFar && !lastStretches.has(nextStretch)) continue
       let change = 0
       if (next === (lane ^ 1)) {
         if (!canTurn) continue
         change = turnHours
       } else if (groups[stretch] !== groups[nextStretch] && !(marks & roadFlags.nameless)) {
-        const isFreeway = flags[stretch]! & marks & roadFlags.freeway
+        const isFreeway = flags[stretch] & marks & roadFlags.freeway
         if (!network.sharesName(lane, next)) change = isFreeway ? freewayChangeHours : changeHours
       }
-      const crossesBorder = (flags[stretch]! ^ marks) & roadFlags.canada
+      const crossesBorder = (flags[stretch] ^ marks) & roadFlags.canada
       if (crossesBorder) change += choice.bordersOpen ? customsHours : lastResortHours
       if (marks & roadFlags.ferry && choice.ferriesDiscouraged) change += lastResortHours
       enter(next, 0, lane, before + change, hoursBefore)
@@ -229,9 +229,9 @@ function unwind(
 ): Path {
   const parts: Part[] = [{ lane, start, end }]
   let before = last
-  for (; before >= 0; before = previous[before]!)
+  for (; before >= 0; before = previous[before])
     parts.push({ lane: before, start: 0, end: network.getMiles(before) })
-  const { access: from, parts: first } = seeds[-before - 1]!
+  const { access: from, parts: first } = seeds[-before - 1]
   parts.at(-1)!.start = first.at(-1)!.start
   parts.push(...first.slice(0, -1).reverse())
   return { from, to, parts: parts.reverse().filter(part => part.end > part.start) }
@@ -247,12 +247,12 @@ function createEstimate(network: RoadNetwork, { latitude, longitude }: Point, sp
   const goalX = longitude * radians
   const goalCos = Math.cos(goalY)
   return (junction: number) => {
-    if (known[junction]! >= 0) return known[junction]!
-    const y = latitudes[junction]! * step
+    if (known[junction] >= 0) return known[junction]
+    const y = latitudes[junction] * step
     const north = Math.sin((y - goalY) / 2)
-    const east = Math.sin((longitudes[junction]! * step - goalX) / 2)
+    const east = Math.sin((longitudes[junction] * step - goalX) / 2)
     const arc = Math.asin(Math.sqrt(north * north + goalCos * Math.cos(y) * east * east))
     known[junction] = (diameterInMiles * arc) / speed
-    return known[junction]!
+    return known[junction]
   }
 }

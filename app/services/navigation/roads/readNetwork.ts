@@ -25,8 +25,8 @@ export async function readNetwork(bytes: Uint8Array) {
     await inSteps(column.length, (start, end) => {
       reader.fill(column, start, end)
       for (let index = start; index < end; index++) {
-        const value = column[index]!
-        const before = index < distance ? 0 : column[index - distance]!
+        const value = column[index]
+        const before = index < distance ? 0 : column[index - distance]
         column[index] = before + (value & 1 ? -((value + 1) >> 1) : value >> 1)
       }
     })
@@ -35,7 +35,7 @@ export async function readNetwork(bytes: Uint8Array) {
   /** Turns lengths into the offset where each part starts, and adds the end of the last part. */
   const addUp = async (offsets: Uint32Array) => {
     await inSteps(offsets.length - 1, (start, end) => {
-      for (let index = start; index < end; index++) offsets[index + 1]! += offsets[index]!
+      for (let index = start; index < end; index++) offsets[index + 1] += offsets[index]
     })
     return offsets
   }
@@ -51,7 +51,7 @@ export async function readNetwork(bytes: Uint8Array) {
       reader.fill(column, start, end)
       let next = newest
       for (let index = start; index < end; index++) {
-        const value = column[index]!
+        const value = column[index]
         const rest = value % radix
         column[index] = next * radix + rest + rest - value
         if (value === rest) next++
@@ -78,15 +78,15 @@ export async function readNetwork(bytes: Uint8Array) {
   await inSteps(count, (start, end) => {
     reader.fill(steps, start, end)
     for (let stretch = start; stretch < end; stretch++) {
-      const step = steps[stretch]!
-      const from = froms[stretch]!
+      const step = steps[stretch]
+      const from = froms[stretch]
       ends[2 * stretch] = from
       ends[2 * stretch + 1] = from + (step & 1 ? -((step + 1) >> 1) : step >> 1)
     }
   })
   const hundredths = await readColumn(new Uint16Array(count))
   const detailOffsets = await readOffsets(count)
-  const details = reader.take(detailOffsets[count]!)
+  const details = reader.take(detailOffsets[count])
   const boxes = await readSteps(new Int32Array(4 * Math.ceil(count / blockSize)), 4)
 
   const groups = await readAges(new Uint16Array(count))
@@ -106,13 +106,13 @@ export async function readNetwork(bytes: Uint8Array) {
 
   const exitOffsets = new Uint32Array(junctions + 1)
   await inSteps(2 * count, (start, end) => {
-    for (let lane = start; lane < end; lane++) exitOffsets[ends[lane]! + 1]!++
+    for (let lane = start; lane < end; lane++) exitOffsets[ends[lane] + 1]++
   })
   await addUp(exitOffsets)
   const exits = new Uint32Array(2 * count)
   const free = exitOffsets.slice()
   await inSteps(2 * count, (start, end) => {
-    for (let lane = start; lane < end; lane++) exits[free[ends[lane]!]!++] = lane
+    for (let lane = start; lane < end; lane++) exits[free[ends[lane]]++] = lane
   })
   const columns: RoadColumns = {
     latitudes,

@@ -134,7 +134,7 @@ test.each([
     const stops = [{ latitude, longitude }, await findStop(other)]
     const [from] = await planRoutes(network, stops, anyRoad, signTowns)
     const [to] = await planRoutes(network, stops.toReversed(), anyRoad, signTowns)
-    expect(from!.turns[0]!.road).toBe(road)
+    expect(from!.turns[0].road).toBe(road)
     for (const route of [from, to]) expect(getCountries(route!)).toEqual([/(ON|BC)$/.test(other)])
   },
 )
@@ -319,7 +319,7 @@ test.each([
   async (road, latitude, longitude, heading, to) => {
     const truck = { latitude, longitude, heading }
     const [route] = await planRoutes(network, [truck, await findStop(to)], anyRoad, signTowns)
-    expect(route!.turns[0]!.instruction).toBe(`Take ${road}`)
+    expect(route!.turns[0].instruction).toBe(`Take ${road}`)
   },
 )
 
@@ -349,8 +349,8 @@ test('a truck that drives the wrong way turns around at the next exit', async ()
   const truck = { latitude: 38.849, longitude: -98.3, heading: 270 }
   const salina = await findStop('Salina, KS')
   const [route] = await planRoutes(network, [truck, salina], anyRoad, signTowns)
-  expect(route!.turns[1]!.instruction).toMatch(/^Turn around at exit 209 to I-70 East/)
-  expect(route!.turns[1]!.miles).toBeLessThan(15)
+  expect(route!.turns[1].instruction).toMatch(/^Turn around at exit 209 to I-70 East/)
+  expect(route!.turns[1].miles).toBeLessThan(15)
 })
 
 test.each([
@@ -362,7 +362,7 @@ test.each([
   async (_road, _place, latitude, longitude, heading, to) => {
     const truck = { latitude, longitude, heading }
     const [route] = await planRoutes(network, [truck, await findStop(to)], anyRoad, signTowns)
-    expect(route!.turns[1]!.miles).toBeGreaterThan(exitMiles)
+    expect(route!.turns[1].miles).toBeGreaterThan(exitMiles)
   },
 )
 

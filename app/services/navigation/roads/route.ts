@@ -85,7 +85,7 @@ export async function planRoutes(
 ): Promise<readonly Route[]> {
   const slices = new Slices()
   const findEnd = async (index: number): Promise<PathEnd> => {
-    const place = stops[index]!
+    const place = stops[index]
     const accesses = await findAccesses(network, place, choice, slices)
     if (accesses.length === 0) throw new NoRoadError(place, index)
     return { place, accesses }
@@ -101,15 +101,15 @@ export async function planRoutes(
   const legs: (readonly Path[])[] = []
   for (const [index, to] of ends.slice(1).entries()) {
     const find = (from: PathEnd) => findPaths(network, from, to, choice, slices, maxPaths)
-    let paths = await find(ends[index]!)
+    let paths = await find(ends[index])
     // The truck is on a road that is closed to trucks, and that only leads to other closed ones.
-    const hasStrayed = paths.length === 0 && stops[index]!.heading !== undefined
+    const hasStrayed = paths.length === 0 && stops[index].heading !== undefined
     // Let it leave by the streets, like a truck that is parked there.
     if (hasStrayed) paths = await find(await findEnd(index))
     if (paths.length === 0) throw new Error('no way leads there')
     legs.push(paths)
   }
-  const choices = legs.length === 1 ? legs[0]!.map(path => [path]) : [legs.map(paths => paths[0]!)]
+  const choices = legs.length === 1 ? legs[0].map(path => [path]) : [legs.map(paths => paths[0])]
   const routes: Route[] = []
   for (const paths of choices)
     routes.push(await createRoute(network, stops, paths, choice, towns, slices))
@@ -141,7 +141,7 @@ async function createRoute(
     turns.push({ ...pickPoint(point), miles, hours, ...turn })
 
   for (const [index, path] of paths.entries()) {
-    const [start, end] = [stops[index]!, stops[index + 1]!]
+    const [start, end] = [stops[index], stops[index + 1]]
     const [before, beforeHours] = [miles, hours]
     // Both stops are at the same place beside the road, so the truck doesn't have to take it.
     const isNextDoor = path.parts.length === 0
@@ -158,7 +158,7 @@ async function createRoute(
     for (const [at, part] of path.parts.entries()) {
       if (slices.isOver) await slices.rest()
       const points = cutLane(network, part.lane, part.start, part.end)
-      takeTurn(at, points[0]!)
+      takeTurn(at, points[0])
       const { lane } = part
       add({ lane, points, miles: part.end - part.start, hours: getHours(network, part, choice) })
     }

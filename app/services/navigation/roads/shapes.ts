@@ -6,7 +6,7 @@ export function cutLane(network: RoadNetwork, lane: number, start: number, end: 
   const line = network.readShape(lane)
   const miles = network.getMiles(lane)
   if (start <= 0 && end >= miles) return line
-  const lengths = line.slice(1).map((to, index) => getMiles(line[index]!, to))
+  const lengths = line.slice(1).map((to, index) => getMiles(line[index], to))
   const length = lengths.reduce((sum, part) => sum + part, 0)
   // The road is a little longer than its simplified line.
   const scale = miles && length / miles
@@ -17,10 +17,10 @@ export function cutLane(network: RoadNetwork, lane: number, start: number, end: 
     const after = before + part
     const isLast = index === lengths.length - 1
     const pick = (along: number) =>
-      interpolate(line[index]!, line[index + 1]!, part && Math.min(1, (along - before) / part))
+      interpolate(line[index], line[index + 1], part && Math.min(1, (along - before) / part))
     if (points.length === 0 && (from! < after || isLast)) points.push(pick(from!))
     if (points.length > 0 && (to! <= after || isLast)) return [...points, pick(to!)]
-    if (points.length > 0) points.push(line[index + 1]!)
+    if (points.length > 0) points.push(line[index + 1])
     before = after
   }
   return points

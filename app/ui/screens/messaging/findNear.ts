@@ -11,7 +11,7 @@ export function findNear<Item>(
   let [from, to, below, reach] = [items.length, items.length, 0, 0]
   while (from > 0 && reach <= farthest) {
     from--
-    reach += getHeight(items[from]!)
+    reach += getHeight(items[from])
     if (reach >= nearest || from === 0) continue
     to = from
     below = reach

@@ -318,7 +318,7 @@ test("fields that a trip has locked can't be edited, and the finished inspection
   await office.dispatchTrip(driver)
   await act(async () => {
     await dispatch(forceSync([DOWNLOAD_DRIVER_PROFILE, DOWNLOAD_TRIP_WORKFLOWS]))
-    await dispatch(startTrip(getState().tripWorkflow.tripQueue[0]!.id!))
+    await dispatch(startTrip(getState().tripWorkflow.tripQueue[0].id!))
   })
   const dvir = new TripWorkflowDVIR({
     formName: 'Trip Inspection',
@@ -357,7 +357,7 @@ test("fields that a trip has locked can't be edited, and the finished inspection
   expect(getState().wizard.vehicleInspection!.userDVIRs).toHaveLength(1)
   const { activeTaskId, activeWorkflow } = getState().tripWorkflow
   expect(activeTaskId).toBeNull()
-  const [done] = activeWorkflow!.progress!.steps[0]!.completedEvents
+  const [done] = activeWorkflow!.progress!.steps[0].completedEvents
   expect(done).toMatchObject({
     taskId: 'task-2',
     properties: {

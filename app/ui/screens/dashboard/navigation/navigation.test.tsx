@@ -162,7 +162,7 @@ test('a reopened dashboard still shows the destination', async () => {
   const { dispatch, getState, store } = await startPhoneWithDriver()
   await waitFor(() => getState().mapping.isSingleSearchReady)
   await dispatch(singleSearch('denver'))
-  await dispatch(selectDestination(getState().mapping.searchResults[0]!))
+  await dispatch(selectDestination(getState().mapping.searchResults[0]))
   const exit = vi.fn()
   await drawScreen(
     store,

@@ -147,7 +147,7 @@ test.each([
     editState: 'unedited' as const,
   }))
   const now = Temporal.Now.instant()
-  const { sequenceNo } = events[0]!
+  const { sequenceNo } = events[0]
   const span = findDrivingSpan(dailyLogs, '2024-01-16', events, sequenceNo!, now)!
   expect(span.endTime).toEqual(localTime(end))
   expect(span.days.map(day => [day.absent, day.initialDutyStatus])).toEqual(

@@ -28,7 +28,7 @@ async function openYesterday() {
   const getCertifications = () =>
     phone
       .getState()
-      .dailyLogs.byDate[logDate]!.eldEvents.filter(
+      .dailyLogs.byDate[logDate].eldEvents.filter(
         ({ eventType }) => eventType === EventType.DriverCertification,
       )
   return { ...phone, getCertifications }
@@ -72,7 +72,7 @@ test('an unsaved signature is used once, and deletes the saved one', async () =>
   const { getState } = await openYesterday()
   const user = getState().user!
   const path = `${files.library}/${user.remoteId}.signature`
-  await files.write(path, oldSignature.split(',')[1]!)
+  await files.write(path, oldSignature.split(',')[1])
   await press('ADD A SIGNATURE')
   await press('SAVE SIGNATURE')
   await drawSignature()
@@ -130,8 +130,8 @@ test('the driver picks the vehicle for signing if no log has one', async () => {
   await see('LOG HISTORY')
   expect(getCertifications()).toHaveLength(1)
   const { date } = getState().dailyLogs.today!
-  const log = getState().dailyLogs.byDate[LogDate.offset(date, -1)]!
-  expect(log.getVehicleByInstanceId(getCertifications()[0]!.vehicleInstanceId)).toMatchObject({
+  const log = getState().dailyLogs.byDate[LogDate.offset(date, -1)]
+  expect(log.getVehicleByInstanceId(getCertifications()[0].vehicleInstanceId)).toMatchObject({
     vehiclePowerUnitNumber: 'PL-7',
   })
 })
