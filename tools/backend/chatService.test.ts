@@ -174,9 +174,11 @@ describe.each(Object.entries(forms))('the chat %s', (_name, open) => {
       server,
       NEWS,
       news =>
-        news.events.length > 0 && Object.assign(news, { cursor: 'of another server', events: [] }),
+        news.events.some(({ event }: News['events'][number]) => event !== 'messageAdded') &&
+        Object.assign(news, { cursor: 'of another server', events: [] }),
     )
-    await write('By the request that is held already')
+    // A request that is already waiting for news isn't affected yet, so it has to end first.
+    await write('Call me')
     await expect.poll(() => texts).toHaveLength(1)
     await server.office.removeChannel({ channel: id })
     stopFault()
