@@ -55,8 +55,9 @@ export const drives = {
   trip: {
     description: "stands near Kansas City for five minutes, then drives the office's trip",
     start: kearney,
-    // To the pickup, past the fuel stop that a change of the trip adds, and to the dropoff.
-    legs: [{ minutes: 5 }, west(5), { minutes: 5 }, west(2.5), { minutes: 3 }, west(2.5), parked],
+    // To the pickup, to the fuel stop that a change of the trip adds, and to the dropoff. After five
+    // minutes at a stop, the app would ask whether the driver continues driving.
+    legs: [{ minutes: 5 }, west(5), { minutes: 4.5 }, west(2.5), { minutes: 3 }, west(2.5), parked],
   },
   delivery: {
     description: 'stands for a minute, drives for two, and asks five minutes after the stop',
