@@ -77,8 +77,7 @@ export function addVehicle(
   const payload = new AddVehicle.Payload({
     ...vehicle,
     instanceId,
-    // Modules report 0 until they hear from the engine.
-    initialTotalVehicleMiles: event?.totalVehicleMiles || null,
+    initialTotalVehicleMiles: event?.totalVehicleMiles ?? null,
     initialTotalEngineHours: event?.totalEngineHours ?? null,
     initialTripVehicleMiles: event?.tripVehicleMiles ?? null,
     initialTripEngineHours: event?.tripEngineHours ?? null,

@@ -45,8 +45,7 @@ export function describeVehicle(vehicle: Vehicle, device: Device | null) {
     loggerProductName: device?.productName,
     loggerSerialNumber: device?.serialNumber,
     loggerDisplayName: device?.displayName,
-    // Modules report 0 until they hear from the engine.
-    initialTotalVehicleMiles: vehicle.vehicleMiles || null,
+    initialTotalVehicleMiles: vehicle.vehicleMiles,
     initialTotalEngineHours: vehicle.engineHours,
     initialTripVehicleMiles: vehicle.tripVehicleMiles,
     initialTripEngineHours: vehicle.tripEngineHours,

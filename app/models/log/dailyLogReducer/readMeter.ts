@@ -10,8 +10,9 @@ interface Reading {
  */
 export function readMeter(start: Reading, readings: readonly Reading[]) {
   const initial: Reading = {
-    trip: lowest([start.trip, ...readings.map(reading => reading.trip)]),
-    total: lowest([start.total, ...readings.map(reading => reading.total || null)]),
+    trip: lowest([start, ...readings].map(reading => reading.trip)),
+    // Modules report 0 until they hear from the engine.
+    total: lowest([start, ...readings].map(reading => reading.total || null)),
   }
   const current = { ...initial }
   for (const { trip, total } of readings) {

@@ -10,7 +10,7 @@ import { hasRecordedDrivingAt } from '../dailyLogUtils/recordedDriving'
 import { wasRecordedWhileDriving } from '../dailyLogUtils/statusChanges'
 import { DutyStatusChange, type ELDEvent, EngineStartStop, IntermediateLog } from '../ELDEvents'
 import { EventCode, EventRecordOrigin, EventType } from '../eldEventCodes'
-import { hasRightTime, isComplete, isGap, isSameRecord } from './recordRules'
+import { hasRightTime, isComplete, isGap, isLostOnDrive, isSameRecord } from './recordRules'
 
 export interface Surroundings {
   vehicle: Vehicle | null
@@ -60,7 +60,7 @@ export class RecordWalk {
   events: ELDEvent[] = []
   readings: Block['readings'] | null = null
   tripStart: TripStart
-  /** An event that could end an earlier drive at the place and time of the first record. */
+  /** An event that could end an earlier drive where the module lost the phone that recorded it. */
   firstEnd: ELDEvent | null = null
   last: RawData | null = null
   /**
@@ -94,12 +94,13 @@ export class RecordWalk {
       if (type === RawDataType.MotionStart || this.isMoving(record)) this.untimed ??= record
       return
     }
-    if (this.last && isGap(this.last, record)) this.endAtGap(this.last)
+    if (this.last && isGap(this.last, record)) this.endAtGap(this.last, record)
     const current = this.endAtUseType(record)
     const since = this.hasReconnected ? this.last!.time : this.surroundings.disconnectTime
     this.last = current
     this.tripStart = completeTrip(this.tripStart, current)
-    this.firstEnd ??= this.create(DutyStatusChange, OnDuty, current)
+    if (current.type === RawDataType.Disconnect)
+      this.firstEnd ??= this.create(DutyStatusChange, OnDuty, current)
     this.readings ??= getInitialReadings(current, this.tripStart)
     this.maybeReconnect(current)
     if (this.hasReconnected) this.endAtChosenStatus(since!, current.time!)
@@ -176,13 +177,14 @@ export class RecordWalk {
     this.driveMark = time
   }
 
-  private endAtGap(last: RawData) {
+  private endAtGap(last: RawData, next: RawData) {
     logger.debug('record gap detected')
     if (this.status === Driving) {
       logger.debug(`inserting ODND at ${formatInstant(last.time!)}`)
       this.endDriving(last, last.time!)
     }
-    this.tripStart = noTrip
+    // If a phone was following a drive, the engine has probably been running since the last record.
+    if (!isLostOnDrive(next)) this.tripStart = noTrip
   }
 
   /**

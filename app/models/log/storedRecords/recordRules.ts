@@ -33,13 +33,14 @@ export function isComplete({ firmwareVersion }: RawData) {
   return Number.isNaN(level) || level >= countingLevel
 }
 
+/** Returns true if the module lost a phone while the truck was moving. */
+export const isLostOnDrive = ({ type, speed }: RawData) =>
+  type === RawDataType.Disconnect && (speed ?? 0) > minMovingSpeed
+
 function isJump(last: RawData, next: RawData) {
   // Between its connection and its loss, a phone received the missing records. If the truck is
   // moving, it is probably still on the drive that the last record belongs to.
-  const isOnDrive =
-    last.type === RawDataType.Connect &&
-    next.type === RawDataType.Disconnect &&
-    (next.speed ?? 0) > minMovingSpeed
+  const isOnDrive = last.type === RawDataType.Connect && isLostOnDrive(next)
   if (last.seqGen !== next.seqGen || isOnDrive) return false
   return last.seqNo! > next.seqNo! || last.seqNo! + 4 < next.seqNo!
 }

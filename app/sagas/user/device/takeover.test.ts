@@ -96,6 +96,24 @@ test('miles stay complete if the driver logs out while driving and continues wit
   expect(today!.getMilesDriven()).toBeCloseTo(41, -1)
 })
 
+test('a drive continues with the next phone if the module stored its start, and the first phone dies', async () => {
+  const { module, startPhone } = await startTruck('2024-01-15T08:00-06:00', morning)
+  const first = await startPhone()
+  await connectModule(first)
+  await advanceTimeTo('2024-01-15T08:04:57-06:00')
+  module.fallSilent(8000)
+  await advanceTimeTo('2024-01-15T08:31:30-06:00')
+  await first.end()
+  await advanceTime({ minutes: 2 })
+  const second = await startPhone()
+  await connectModule(second)
+  await advanceTimeTo('2024-01-15T09:00-06:00')
+  const { today } = second.getState().dailyLogs
+  expect(listStatuses([today!])).toEqual(['08:05 3', '08:31 4', '08:31 3', '08:50 4'])
+  expect(today!.activeEldEvents.at(-1)).toMatchObject({ tripVehicleMiles: 41 })
+  expect(today!.getMilesDriven()).toBeCloseTo(41, -1)
+})
+
 test('miles that a co-driver drives in the meantime do not count', async () => {
   const drive = { minutes: 20, speed: 88 }
   const legs = [

@@ -110,17 +110,14 @@ function planWrites(updater: DailyLogUpdater, recordTransfer: RecordTransfer, fi
 
 type Identity = ReturnType<typeof describeVehicle>
 
-/**
- * Returns the event with the last odometer reading of a drive that is already in the log. Returns
- * null if the last event has no reading, or is from another truck, which has another odometer.
- */
+/** Returns the event with the last odometer reading, or null if it's from another truck. */
 function findLastReading(logs: readonly DailyLog[], now: Temporal.Instant, truck: TruckHistory) {
   const last = DailyLog.findLastEvent(
     logs,
     now,
-    event => event.isActiveForDriver && event.vehicleInstanceId !== null,
+    event => event.isActiveForDriver && Boolean(event.totalVehicleMiles),
   )
-  return last?.totalVehicleMiles && !isFromOtherTruck(last, truck) ? last : null
+  return last && !isFromOtherTruck(last, truck) ? last : null
 }
 
 /** Records a timing malfunction, because the truck moved while the module didn't know the time. */
@@ -147,10 +144,10 @@ function addOwnEvents(
   identity: Identity,
   lastReading: ELDEvent | null,
 ) {
-  const findInstance = createInstanceFinder(updater, recordTransfer, identity)
+  const getOrAddInstance = createInstanceFinder(updater, recordTransfer, identity)
   // The log already has the start of the current drive. The entry of the new connection starts where
   // the previous one ends, so that no miles are missing between them.
-  if (lastReading) findInstance(updater.today!.date, lastReading)
+  if (lastReading) getOrAddInstance(updater.today!.date, lastReading)
   const { conveyanceContinuedAt } = recordTransfer.device.deviceInfo ?? {}
   for (const event of events) {
     const { eventDateTime: time, eventType } = event
@@ -158,7 +155,7 @@ function addOwnEvents(
     const log = updater.getOrCreateDailyLogForDate(date)
     const own = event.clone({
       isUnidentified: false,
-      vehicleInstanceId: findInstance(date, event),
+      vehicleInstanceId: getOrAddInstance(date, event),
       // Only some types of events have these fields; the others ignore them.
       ...getIndicatorsAt(log, time),
     })
