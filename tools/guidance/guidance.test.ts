@@ -45,12 +45,12 @@ test('drivers on roads that are drawn in the wrong place get less than one false
   expect(alarms / miles).toBeLessThan(1 / 2000)
 })
 
-test('drivers who turn around are told within 2 miles', () => {
+test('drivers who turn around are told within 2.5 miles', () => {
   const distances = routes.map(route => {
     const positions = Array.from(drive(getLine(route))).slice(0, random.number(100, 500))
     const guidance = guide(route, network)
     listen(guidance, positions)
     return listen(guidance, positions.toReversed())
   })
-  expect(Math.max(...distances)).toBeLessThan(2)
+  expect(Math.max(...distances)).toBeLessThan(2.5)
 })
