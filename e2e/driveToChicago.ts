@@ -1,5 +1,6 @@
 import type { BrowserContext, Geolocation, Page } from 'playwright-core'
 import { expect, vi } from 'vitest'
+import { findStore } from './appStore'
 import { drive, logIn } from './steps'
 
 const kansasCity = { latitude: 39.0997, longitude: -94.5786 }
@@ -25,6 +26,9 @@ export async function driveToChicago(page: Page, url: string) {
   await page.getByText('Ready to navigate').waitFor()
   await (await roads).finished()
   const { goTo, end } = reportPositions(context, kansasCity)
+  // Without a position, the app can't calculate a route.
+  const store = await findStore(page)
+  await page.waitForFunction(({ getState }) => getState().eld.mappingLocation.latitude, store)
   await context.setOffline(true)
 
   await type('Destination', 'chicago')
