@@ -1,5 +1,6 @@
 import { withBusyFlag } from 'app/actions/busy'
 import { createDeferred } from 'app/core/async/Deferred'
+import { limitTime } from 'app/core/async/limitTime'
 import type { AsyncAction } from 'app/types'
 
 const maxWaitMs = 10_000
@@ -19,21 +20,15 @@ export const waitForLocation =
       if (eld.locationDescription !== null || app.state === 'background') canContinue.resolve(true)
     }
     const stopWatching = store.subscribe(check)
-    const timer = setTimeout(
-      () =>
-        canContinue.reject(
-          new Error("Your phone doesn't know its location yet. Please enter your location."),
-        ),
-      maxWaitMs,
-    )
     check()
     const cancel = () => canContinue.resolve(false)
+    const timeout = new Error(
+      "Your phone doesn't know its location yet. Please enter your location.",
+    )
+    const wait = () => limitTime(canContinue.promise, maxWaitMs, timeout)
     try {
-      return await dispatch(
-        withBusyFlag('FINDING YOUR LOCATION', () => canContinue.promise, cancel),
-      )
+      return await dispatch(withBusyFlag('FINDING YOUR LOCATION', wait, cancel))
     } finally {
       stopWatching()
-      clearTimeout(timer)
     }
   }
