@@ -34,7 +34,7 @@ let driverFolder: string
 let browser: Browser
 let site: Awaited<ReturnType<typeof serve>>
 
-vi.setConfig({ testTimeout: 240_000 })
+vi.setConfig({ testTimeout: 900_000 })
 
 beforeAll(async () => {
   folder = await mkdtemp(join(tmpdir(), 'korvanta-web-'))

@@ -20,7 +20,8 @@ export async function driveToChicago(page: Page, url: string) {
     Object.assign(window, { said })
   })
   const { press, type } = drive(page)
-  const roads = page.waitForResponse(/roads/)
+  // This includes the time for the login, so only the test's own limit applies.
+  const roads = page.waitForResponse(/roads/, { timeout: 0 })
   await logIn(page, url)
   await press('CONTINUE')
   await page.getByText('Ready to navigate').waitFor()

@@ -8,6 +8,9 @@
  * - **Repeated requests:** if a response gets lost, the phone sends the request again. Don't store
  *   anything twice. Where a description says "fail with NodeAlreadyExists", put the ID of what is
  *   already stored into the error as `node`, next to the `code`.
+ * - **Queries** have to return everything that the backend accepted before them. If replicas or
+ *   caches are some seconds behind, logins fail, log entries and signatures get lost, and trips and
+ *   change requests arrive up to 15 minutes late.
  * - **Access tokens** must not expire, because the phone can't renew them. The error
  *   `InvalidClientCredentials` logs the driver out, even while driving. With the status 401,
  *   nothing is uploaded until the next login, and the driver doesn't notice.

@@ -100,14 +100,16 @@ export const saveLastBackendPing =
     dispatch(setLastBackendPing(sample, willSave))
   }
 
+/** Compares the phone's clock with the backend's. Returns false if the response shows no time. */
 export const setLastBackendPingFromResponse =
-  (response: HttpResponse): AsyncAction =>
+  (response: HttpResponse): AsyncAction<boolean> =>
   async ({ dispatch }) => {
     const sample = timeSampleFromResponse(response)
-    if (!sample) return
+    if (!sample) return false
     const diff = getLead(sample.systemTime, sample.backendTime)
     logger.trace(`received time diff=${diff} from url=${response.request.url}`)
     await dispatch(saveLastBackendPing(sample))
+    return true
   }
 
 /** Compares the clocks after a failed request, too, if the backend has responded. */
@@ -140,6 +142,8 @@ function timeSampleFromResponse(response: HttpResponse): TimeSample | undefined 
   const { request, headers, receivedTime } = response
   // A picture may come from a cache, with the date of an earlier response.
   if (request.method !== 'POST' || !request.url.startsWith(Config.API_URL)) return undefined
+  // The phone may have slept since the backend responded.
+  if (getLead(receivedTime, request.sentTime) > SAMPLE_LIFETIME_MS) return undefined
   try {
     const backendTime = Date.parse(headers.get('Date') ?? '')
     return {

@@ -38,6 +38,8 @@ export const findLeftOnPhone =
     const messages = (await tx.dispatch(getUnsentMessages(userId)))
       // The chat has already shown the others, which aren't sent automatically.
       .filter(({ sendStatus }) => sendStatus !== 'refused' && sendStatus !== 'stranded')
+      // The app writes a notice about each completed form, even for drivers without a chat.
+      .filter(({ attributes }) => !attributes?.workflow_event_hash)
       .map(({ text }) => `Message: ${text}`)
     return [...inspections, ...documents, ...tasks, ...messages]
   }

@@ -135,6 +135,8 @@ test('unsent inspections, documents and messages are listed even after the chat 
   network.isOff = true
   await dispatch(fileReceipt('Diesel'))
   await dispatch(sendMessage(null, { text: 'At the gate' }))
+  // The app's own notices about forms aren't listed.
+  await dispatch(sendMessage(null, { text: 'Done', attributes: { workflow_event_hash: 'E5' } }))
   await expect(dispatch(markUserAsLoggedOut())).rejects.toThrow()
   expect(getState().messages.chatChannels).toEqual([])
   expect(await dispatch(describeUnsentChanges())).toBe(

@@ -1,6 +1,7 @@
 import { registerAppInstall, SET_APP_STATE, setAppInstall } from 'app/actions/app'
 import {
   ADD_AUTOCONNECT_DEVICE,
+  BEGIN_CONNECT,
   END_CONNECT,
   DISCONNECT as LINK_DISCONNECT,
   SET_AUTOCONNECT_DEVICES,
@@ -134,8 +135,10 @@ test('the screen stays on while the dashboard is shown', async () => {
 const toForeground = { type: SET_APP_STATE, appState: 'active' }
 const toBackground = { type: SET_APP_STATE, appState: 'background' }
 const connect = { type: END_CONNECT, success: true }
+const fail = { type: END_CONNECT, success: false }
 const disconnect = { type: DISCONNECT }
 const dev = { uid: 'PT30 1' }
+const begin = { type: BEGIN_CONNECT, dev }
 const loss = [
   { type: ADD_AUTOCONNECT_DEVICE, dev },
   { type: LINK_DISCONNECT, dev, intentional: false },
@@ -143,8 +146,37 @@ const loss = [
 const forget = { type: SET_AUTOCONNECT_DEVICES }
 const logOut = { type: USER_DID_LOGOUT }
 
+async function runMicrotasks(count: number) {
+  for (let turn = 0; turn < count; turn++) await null
+}
+
+/** Follows the actions, and returns the calls that start or stop the foreground service. */
+async function followActions(actions: readonly object[], start = async () => {}) {
+  const calls: string[] = []
+  const notifications = new NotificationService()
+  notifications.startForegroundService = () => {
+    calls.push('start')
+    return start()
+  }
+  notifications.stopForegroundService = async () => void calls.push('stop')
+  const { services, dispatch } = startApplication({ notifications })
+  const task = services.runSaga(watchConnectionForService)
+  for (const action of actions) {
+    dispatch(action as never)
+    await runMicrotasks(10)
+  }
+  return { calls, task }
+}
+
 test.each([
-  ['a failed connection', [{ type: END_CONNECT, success: false }], []],
+  ['a failed connection', [begin, fail], []],
+  [
+    'a failed connection in the background',
+    [begin, toBackground, fail, toForeground],
+    ['start', 'stop'],
+  ],
+  ['a failed connection after a return', [toBackground, begin, toForeground, fail], []],
+  ['a short absence while connecting', [begin, toBackground, toForeground, connect], ['start']],
   ['a connection', [connect, toBackground, toForeground], ['start']],
   ['a connection in the background', [toBackground, connect], []],
   [
@@ -176,19 +208,23 @@ test.each([
     ['start'],
   ],
 ])('the foreground service only runs while it is needed: %s', async (_, actions, expected) => {
-  const calls: string[] = []
-  const notifications = new NotificationService()
-  notifications.startForegroundService = async () => void calls.push('start')
-  notifications.stopForegroundService = async () => void calls.push('stop')
-  const { services, dispatch } = startApplication({ notifications })
-  const task = services.runSaga(watchConnectionForService)
-  for (const action of actions) {
-    dispatch(action as never)
-    await null
-  }
+  const { calls, task } = await followActions(actions)
   expect(calls).toEqual(expected)
   task.cancel()
   await task.done
   const isLeftRunning = expected.at(-1) === 'start'
   expect(calls).toEqual(isLeftRunning ? [...expected, 'stop'] : expected)
+})
+
+test('a module that connects while the foreground service is starting keeps it running', async () => {
+  const start = () => runMicrotasks(15)
+  const returns = [toForeground, toBackground, toForeground]
+  const { calls } = await followActions([begin, toBackground, connect, ...returns], start)
+  expect(calls).toEqual(['start'])
+})
+
+test('a foreground service that Android refuses starts when the driver opens the app', async () => {
+  const start = vi.fn(async () => {}).mockRejectedValueOnce(new Error('not allowed'))
+  const { calls } = await followActions([begin, toBackground, connect, toForeground], start)
+  expect(calls).toEqual(['start', 'start'])
 })

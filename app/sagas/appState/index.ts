@@ -67,13 +67,14 @@ function* watchConnectivity() {
   while (true) yield* put(setOnlineFlag(yield* take(changes)))
 }
 
-/** Checks the phone's clock against the time in each response from the backend. */
+/** Checks the phone's clock after each response that shows the backend's time. */
 function* watchResponses() {
   const { backend } = yield* getServices()
   const responses = yield* eventChannelFromEmitter(backend, 'response', buffers.sliding(1))
   while (true) {
-    yield* retryUntilStored(setLastBackendPingFromResponse(yield* take(responses)))
-    yield* putResolve(checkClockSync({ pingIfNeeded: false }))
+    const response = yield* take(responses)
+    const showsTime = yield* retryUntilStored(setLastBackendPingFromResponse(response))
+    if (showsTime) yield* putResolve(checkClockSync({ pingIfNeeded: false }))
   }
 }
 

@@ -148,7 +148,7 @@ test('the driver changes the duty status', async () => {
   ])
 })
 
-test('a chosen duty status outlasts the end of a drive, but not the next departure', async () => {
+test('a chosen duty status outlasts parking and the end of a drive, but not the next drive', async () => {
   const phone = await startPhoneWithDriver()
   const { dispatch } = phone
   await dispatch(gotoDashboard())
@@ -161,7 +161,11 @@ test('a chosen duty status outlasts the end of a drive, but not the next departu
   await press('Duty status')
   await press('SLEEPER BERTH')
   await move(true)
+  expect(getChecked()).toEqual(['SLEEPER BERTH'])
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 11 * 60_000 })
+  await move(true)
   expect(getChecked()).toEqual(['ON DUTY\nNOT DRIVING'])
+
   await press('OFF DUTY')
   await move(false)
   await record(4)

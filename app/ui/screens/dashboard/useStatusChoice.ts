@@ -6,25 +6,36 @@ import { shallowEqual } from 'react-redux'
 
 const { Driving, OnDuty } = EventCode.DutyStatusChange
 
+/** A truck that is still driving this long after the driver's choice isn't just being parked. */
+const maxParkingMs = 10 * 60_000
+
 /**
- * Holds the status that the driver has chosen but not recorded yet. It is replaced if the truck
- * drives off or another status is recorded. Only the end of a drive doesn't replace it, because
- * many drivers choose OFF DUTY before they turn off the engine.
+ * Holds the status that the driver has chosen but not recorded yet. It is replaced if the drive
+ * continues or another status is recorded. Only the end of a drive doesn't replace it, because many
+ * drivers choose OFF DUTY before they turn off the engine.
  */
 export function useStatusChoice() {
   const recorded = useAppSelector(getCurrentStatus, shallowEqual)
-  const isMoving = useAppSelector(state => state.vehicle?.isInMotion ?? false)
-  const [choice, setChoice] = useState({ recorded, isMoving, status: recorded, isRefused: false })
-  const choose = (status: CurrentStatus) =>
-    setChoice({ recorded, isMoving, status, isRefused: false })
+  const create = (status: CurrentStatus) => ({
+    recorded,
+    status,
+    timeMs: Date.now(),
+    isRefused: false,
+  })
+  const [choice, setChoice] = useState(() => create(recorded))
+  const choose = (status: CurrentStatus) => setChoice(create(status))
+  const continuesDriving = useAppSelector(
+    ({ vehicle }) =>
+      recorded.dutyStatus === Driving &&
+      vehicle?.isInMotion === true &&
+      Date.now() - choice.timeMs > maxParkingMs,
+  )
 
-  if (choice.recorded !== recorded || choice.isMoving !== isMoving) {
+  if (choice.recorded !== recorded || continuesDriving) {
     const hasDriveEnded = choice.recorded.dutyStatus === Driving && recorded.dutyStatus === OnDuty
-    const isReplaced = choice.recorded !== recorded && !hasDriveEnded
-    const hasDrivenOff = isMoving && !choice.isMoving
     const isChosen = choice.status !== choice.recorded
-    if (isReplaced || hasDrivenOff || !isChosen) choose(recorded)
-    else setChoice({ ...choice, recorded, isMoving })
+    if (isChosen && hasDriveEnded) setChoice({ ...choice, recorded })
+    else choose(recorded)
   }
 
   const refuse = () => setChoice(current => ({ ...current, isRefused: true }))

@@ -22,9 +22,14 @@ export const getInspectedVehicle = (state: State) =>
 /** Returns a key that identifies the truck, even if the backend doesn't know it. */
 export const getTruckKey = (state: State) => identify(getInspectedVehicle(state))
 
-/** Returns the odometer reading of the inspected truck, or an empty text if it isn't connected. */
+/**
+ * Returns the odometer reading of the inspected truck. The text is empty if the truck isn't
+ * connected, or if its module hasn't heard from the engine yet and reports 0.
+ */
 export const getOdometer = (state: State) =>
-  identify(state.vehicle) === getTruckKey(state) ? formatOdometer(state.vehicle?.vehicleMiles) : ''
+  identify(state.vehicle) === getTruckKey(state)
+    ? formatOdometer(state.vehicle?.vehicleMiles || null)
+    : ''
 
 /** Returns where the truck is, according to its ELD. */
 export const getPlace = (state: State) => ({

@@ -228,6 +228,13 @@ test('the driver can pick and correct the truck if a trip requires an inspection
   await see(truck.cmvPowerUnitNumber!)
 })
 
+test('the driver enters the odometer reading if the module has not heard from the engine', async () => {
+  const { dispatch, go, truck } = await startInspections()
+  dispatch({ type: SET_VEHICLE, vehicle: truck.clone({ vehicleMiles: 0 }) })
+  await go('NEW', 'CreateDVIR')
+  expect(getField('ODOMETER').value).toBe('')
+})
+
 test('the inspected truck stays the same when its engine is switched off', async () => {
   const { dispatch, getState, go, truck } = await startInspections()
   await go('NEW', 'CreateDVIR')
