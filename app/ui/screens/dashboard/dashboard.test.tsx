@@ -162,7 +162,7 @@ test('a chosen duty status outlasts parking and the end of a drive, but not the 
   await press('SLEEPER BERTH')
   await move(true)
   expect(getChecked()).toEqual(['SLEEPER BERTH'])
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 11 * 60_000 })
+  vi.setSystemTime(Date.now() + 11 * 60_000)
   await move(true)
   expect(getChecked()).toEqual(['ON DUTY\nNOT DRIVING'])
 

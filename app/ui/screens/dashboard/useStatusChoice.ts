@@ -16,18 +16,13 @@ const maxParkingMs = 10 * 60_000
  */
 export function useStatusChoice() {
   const recorded = useAppSelector(getCurrentStatus, shallowEqual)
-  const create = (status: CurrentStatus) => ({
-    recorded,
-    status,
-    timeMs: Date.now(),
-    isRefused: false,
-  })
-  const [choice, setChoice] = useState(() => create(recorded))
-  const choose = (status: CurrentStatus) => setChoice(create(status))
+  const [choice, setChoice] = useState({ recorded, status: recorded, timeMs: 0, isRefused: false })
+  const choose = (status: CurrentStatus) =>
+    setChoice({ recorded, status, timeMs: Date.now(), isRefused: false })
   const continuesDriving = useAppSelector(
     ({ vehicle }) =>
       recorded.dutyStatus === Driving &&
-      vehicle?.isInMotion === true &&
+      vehicle?.isInMotion &&
       Date.now() - choice.timeMs > maxParkingMs,
   )
 
