@@ -51,6 +51,7 @@ const phoneTimes = [
   'sagas/user/eld/malfunction.ts',
   'sagas/user/eld/phoneLocation.ts',
   'sagas/user/eld/readRecordContext.ts',
+  'ui/screens/dashboard/useStatusChoice.ts',
   // Times of arrival, and how long a form was open.
   'ui/screens/dashboard/navigation/StartDrivingPopup.tsx',
   'ui/screens/dashboard/navigation/TaskBar.tsx',
