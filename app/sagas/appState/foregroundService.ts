@@ -20,7 +20,7 @@ export function* watchConnectionForService() {
   let isActive = getState().app.state === 'active'
   let isConnected = false
   let isStarted = false
-  // The module may connect while the service is starting.
+  // Keep actions that arrive while the service is starting, such as the connection of the module.
   const actions = yield* actionChannel([SET_APP_STATE, END_CONNECT, DISCONNECT, USER_DID_LOGOUT])
   try {
     while (true) {
